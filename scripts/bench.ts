@@ -5,22 +5,29 @@ import { launchBrowser, phone } from './browser'
 import { buildBy } from './buildBy'
 
 /**
- * Prints the figures behind the app's speed goals, measured in Chromium against the sample server. Before each measurement
- * the processor is slowed down to the speed of a middling phone, however fast the machine is and whatever else it does.
+ * Prints the figures behind the app's speed goals, measured in Chromium against the sample server. Before each
+ * measurement, the processor is slowed down to the speed of a middling phone, so that the figures don't depend on the
+ * machine.
  */
 
-// Users get the app without the simulator of the phone's services.
+// Leaves out the simulator of the phone's services, as in the app that users get.
 const { root, remove } = await buildBy({ VITE_SIMULATOR: 'false' }, 'sample')
 const { origin, close } = await openSample({ root })
 const browser = await launchBrowser()
 
-/** The figure that sums up several tries. Other programs on the machine only add time, so the fast ones tell more. */
+/**
+ * Sums up the times of several tries. Other programs on the machine can only make a try slower, so the fast tries tell
+ * more about the app.
+ */
 const lowerQuartile = (values: number[]) => [...values].sort((a, b) => a - b)[Math.floor(values.length / 4)]!
 
 /** Milliseconds that a middling phone takes for `work`. */
 const phoneTime = 32
 
-/** Lays out the same rows nine times, as pages do, and returns the milliseconds of each time. */
+/**
+ * The work that shows how fast the machine is: it lays out the same rows nine times. Returns the milliseconds of each
+ * time.
+ */
 function work() {
   return Array.from({ length: 9 }, () => {
     const start = performance.now()
@@ -40,10 +47,13 @@ const slowDown = (devtools: CDPSession, rate: number) =>
 const blank = await browser.newPage()
 const blankTools = await blank.context().newCDPSession(blank)
 let rate = 4
-/** For each measurement since the last report: the machine's time for `work`, divided by the phone's. */
+/** For each measurement since the last report: how many times as long as the phone this machine takes for `work`. */
 let delays: number[] = []
 
-/** Slows the processor down to the speed of the phone and measures a page. A slower machine can't be sped up. */
+/**
+ * Measures a page while the processor is slowed down to the speed of the phone. A machine that is slower than the phone
+ * stays as it is, and `report` says so.
+ */
 async function onPhone<T>(devtools: CDPSession, measure: () => Promise<T>): Promise<T> {
   let delay = 0
   for (let i = 0; i < 5 && Math.abs(delay - 1) > 0.1; i++) {
@@ -53,7 +63,8 @@ async function onPhone<T>(devtools: CDPSession, measure: () => Promise<T>): Prom
     if (rate === 1 && delay > 1) break
   }
   delays.push(delay)
-  // A page that is slowed down keeps the processor busy even when it is idle, so the empty one gets full speed again.
+  // A page that is slowed down keeps the processor busy even when it is idle. So the empty page gets full speed again
+  // before the other page is measured.
   await slowDown(blankTools, 1)
   await slowDown(devtools, rate)
   const result = await measure()
@@ -69,7 +80,8 @@ async function openApp(url: string, edition = 'app') {
     ([key, user]) => localStorage.setItem(key!, user!),
     [`${edition}:user`, JSON.stringify(userRecord(sampleUser))],
   )
-  // tsx wraps functions in this helper, which the page lacks
+  // tsx, which runs this script, adds calls of this helper to functions. Playwright runs some of them in the page,
+  // which lacks the helper.
   await context.addInitScript('globalThis.__name = fn => fn')
   const page = await context.newPage()
   await page.goto(`${origin}/${edition === 'app' ? 'app/' : ''}#${url}`)
@@ -219,8 +231,8 @@ async function webPageTime(url: string, sign: string) {
   const times: number[] = []
   for (let i = 0; i < 5; i++) {
     const { page, devtools } = await openApp('/pages/me/help_center')
-    // The page in the frame reports by itself. To ask it from outside, Playwright would put a large script into the
-    // page, which would slow down its start.
+    // Makes the page in the frame report when the element is there. If Playwright asked for it from outside, it would
+    // put a large script into the page, which would slow down its start.
     await page.addInitScript(target => {
       if (window === window.top) return
       const watch = new MutationObserver(() => {

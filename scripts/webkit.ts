@@ -27,7 +27,9 @@ async function freePort() {
   return port
 }
 
-/** Mesa's software renderer crashes now and then if several threads of a page draw with it. This leaves one. */
+/**
+ * Mesa's software renderer crashes now and then if several threads draw a page. These settings leave only one thread.
+ */
 const oneDrawingThread = { WEBKIT_SKIA_ENABLE_CPU_RENDERING: '1', LP_NUM_THREADS: '0' }
 
 async function startDriver(display: string) {
@@ -161,8 +163,8 @@ export async function launchWebKit() {
           const element = await run(findAtRest, target)
           if (!element) throw new Error(`Nothing to tap: ${target}`)
           await ask('POST', `/element/${Object.values(element)[0]}/click`, {})
-          // Something that has just appeared may have pushed the element aside. If the tap has closed the page, the
-          // question fails, and the tap counts as a hit.
+          // The tap misses if something that has just appeared pushes the element aside. If the tap has closed the
+          // page, this check fails, and the tap counts as a hit.
           const isMissed = await run(() => 'isMissed' in window && window.isMissed).catch(() => false)
           if (!isMissed) return
           await pause(300)

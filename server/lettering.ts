@@ -1,7 +1,8 @@
 /** Breaks text into lines that fit, for drawings and printed pages. */
 
 /**
- * Splits text into words. Node has `Segmenter`, but TypeScript doesn't know it here, because older web views lack it.
+ * Splits text into words. Node has `Segmenter`, but TypeScript doesn't know it here: the project's settings leave out
+ * what older web views lack.
  */
 const { Segmenter } = Intl as unknown as {
   Segmenter: new (

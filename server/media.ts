@@ -34,7 +34,10 @@ export function heartSound(): Uint8Array<ArrayBuffer> {
   return new Uint8Array(file.buffer)
 }
 
-/** The height of an ECG curve at a moment of a heartbeat, 0 to 1. `st`: how far the ST segment is raised. */
+/**
+ * The height of an ECG curve at a `moment` of a heartbeat, from 0 (its beginning) to 1 (its end). `st`: how far the ST
+ * segment is raised.
+ */
 function heartTrace(moment: number, st = 0): number {
   const wave = (at: number, width: number, height: number) =>
     height * Math.exp(-(((moment - at) / width) ** 2))

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { createSampleServer } from './sampleServer'
 
-// In these tests, time passes while the server runs: midnights, the end of a month, the exams of two months.
+// These tests turn the clock ahead while the server runs: past midnight, the end of a month or the day of an exam.
 
 const start = '2027-03-20T20:00:00+08:00'
 const fiveWeeksLater = '2027-04-24T20:00:00+08:00'
@@ -66,7 +66,7 @@ test('a national exam opens on its day, and shows its answer key afterwards', as
   expect(await seen()).toEqual([time, 3, '1', 1])
 })
 
-test('an expired course or membership is closed, shows so, and opens again when it is renewed', async () => {
+test('an expired course or membership is locked until it is renewed', async () => {
   const seen = async () => {
     const { lists } = await get('study/studies?type=1&limit=99')
     const { vip_level, vip_status } = (await get('card/index')).info
@@ -181,7 +181,7 @@ test('the lessons of a campaign keep their dates while the server runs', async (
   expect(await days()).toEqual(first.map(([day]: [string]) => [day, 1]))
 })
 
-test('after months away, a user finds the old records, but no old likes as news', async () => {
+test('after months, a user still finds old likes and wrong answers, but the likes no longer count as new', async () => {
   const seen = async () => ({
     liked: (await get('message/exam_report?type=1')).info.like_num,
     latestLike: (await get('center/like?page=1')).lists[0].create_time,
@@ -192,13 +192,13 @@ test('after months away, a user finds the old records, but no old likes as news'
   expect(await seen()).toEqual(first)
   at('2028-01-01T20:00:00+08:00')
   expect(await seen()).toEqual({ ...first, liked: 0, latestLike: '288天前', isRewardTaken: 1 })
-  // Records of the new year don't hide the wrong questions of the old one.
+  // The new year has only a collected question. So the list of wrong questions still begins with the old year.
   await ask('talk/exam_collect', { exam_id: 2 })
   expect((await get('record/collect?year=')).years).toEqual([2028, 2027, 2026])
   expect(await get('record/index?year=')).toMatchObject({ years: [2027, 2026, 2028], lists: [{ id: 101 }] })
 })
 
-test('what was done before the server began keeps its dates, even if nobody looks for weeks', async () => {
+test('what users did before the server started keeps its dates, even if first requested weeks later', async () => {
   at(fiveWeeksLater)
   const { lists: points } = await get('sign/details?type=1')
   expect(points[0].create_time).toMatch(/^2027-03-19/)

@@ -27,7 +27,7 @@ function contentOf({ heading, paragraphs }: PrintedPage, width: number, height: 
   ].join('\n')
 }
 
-/** A PDF without fonts: the program that shows it brings its own Chinese type. */
+/** Creates a PDF file. It contains no fonts, because the program that shows it uses its own Chinese font. */
 export function printed(pages: PrintedPage[]): Uint8Array<ArrayBuffer> {
   const first = 6
   const objects = [

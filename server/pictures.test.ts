@@ -7,7 +7,7 @@ import { comesWithBuild, drawPicture, wordsIn } from './pictures'
 import { answerers } from './respond'
 import { createSampleServer } from './sampleServer'
 
-test('covers and gifts show their whole text, within the square to which lists crop them', () => {
+test('the covers of courses and goods show their whole text, within the square to which lists crop them', () => {
   const covers = [...courses, ...goods].map(({ cover_img }) => cover_img)
   for (const cover of covers) {
     const words = wordsIn(cover)

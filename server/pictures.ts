@@ -1,7 +1,7 @@
 import codes from 'qrcode'
 import { escapeMarkup, layOut } from './lettering'
 
-/** The colours of a placeholder: two for the gradient behind the text, then the text's own. */
+/** The colours of a placeholder picture: two for the gradient behind the text, then one for the text. */
 const tints = {
   pink: ['#ffdbe5', '#ffb5ca', '#8f1a45'],
   blue: ['#dfeaff', '#b7ceff', '#27469a'],
@@ -32,18 +32,19 @@ const shapes = {
   medal: [200, 200, 'gold'],
   upright: [360, 640, 'violet'],
   stage: [750, 440, 'red'],
-  // Leaves room for a play button on the right.
+  // Pages lay a play button on the right of this picture, so its text stands further left.
   film: [700, 220, 'orange'],
 } as const satisfies Record<string, [number, number, Tint]>
 
 type Shape = keyof typeof shapes
 
-/** The address of a drawn placeholder; "\n" in the text starts a new line. */
+/** The address at which the server draws a placeholder picture. "\n" in the text starts a new line. */
 export const picture = (shape: Shape, text: string, tint?: Tint) =>
   `/files/drawn/${shape}${tint ? `-${tint}` : ''}/${encodeURIComponent(text)}.svg`
 
 /**
- * Pictures whose paths stand in the app's own code, not in answers of the server. The app's build contains them, too.
+ * Whether the app's build contains a picture. It does if the picture's path stands in the app's own code, not only in
+ * answers of the server.
  */
 export const comesWithBuild = (path: string) => /^files\/(static|campaign)\//.test(path)
 
@@ -93,8 +94,8 @@ export function drawPicture(kind: string, text: string): string {
   if (shape === 'medal') return drawMedal(text)
   const [width, height, usual] = shapes[shape]
   const [from, to, colour] = tints[chosen ?? usual]
-  // Pages crop wide pictures at their sides, and others to a square. The text stays within the part that is always
-  // seen.
+  // Pages cut off the sides of wide pictures, and crop all other pictures to a square. The text stays within the part
+  // that remains visible.
   const square = Math.min(width, height)
   const isWide = width > 1.5 * height
   // Lists lay a badge over the lower edge of a cover, so the text sits above the middle.
@@ -115,7 +116,7 @@ export function drawPicture(kind: string, text: string): string {
 ${words}</svg>`
 }
 
-/** The address of a QR picture that can be scanned. */
+/** The address of a picture with a QR code that contains the text. */
 export const qrPicture = (text: string) => `/files/qr/${encodeURIComponent(text)}.svg`
 
 export const drawQr = (text: string) => codes.toString(text, { type: 'svg', margin: 1 })

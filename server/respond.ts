@@ -26,12 +26,15 @@ export type Audience = 'guest' | 'user' | 'phone' | 'subject'
 
 export const answerers = new Map<string, { answerer: Answerer; audience: Audience }>()
 
-/** Registers the answer to a path of the main server, or with "second:" before the path, of the second server. */
+/**
+ * Registers the function that answers the requests to a path. "second:" before the path stands for the second of the
+ * two servers that the app uses.
+ */
 export function answer(path: string, answerer: Answerer, audience: Audience = 'subject') {
   answerers.set(path, { answerer, audience })
 }
 
-/** Answers a path with a drawing, which everybody may see. */
+/** Registers a path that answers with an SVG drawing. Everybody may see the drawing, even guests. */
 export const answerDrawing = (path: string, draw: (call: Call) => string | Promise<string>) =>
   answer(
     path,
@@ -61,8 +64,8 @@ export const success = (data: unknown = null, msg = ''): Envelope => ({ code: 1,
 export const refuse = (msg: string, code = 0): Envelope => ({ code, msg, data: null })
 
 /**
- * A replacer for `JSON.stringify`. Like real servers, it sends null in place of an empty list. Only `data` itself can
- * be an empty list, which then stands for an empty record.
+ * A replacer for `JSON.stringify`, which turns empty lists into null, as real servers do. Only an empty list as `data`
+ * stays, because real servers send it in place of an empty object.
  */
 export const emptyAsNull = (name: string, value: unknown) =>
   Array.isArray(value) && !value.length && name !== 'data' ? null : value
@@ -70,7 +73,10 @@ export const emptyAsNull = (name: string, value: unknown) =>
 const memory = new Map<string, unknown>()
 const beginnings: (() => void)[] = []
 
-/** Registers a function that sets data up whenever a server starts. Data kept by `remembered` doesn't need one. */
+/**
+ * Registers a function that sets up data anew whenever a server starts. Data kept by `remembered` don't need this: they
+ * are forgotten at each start.
+ */
 export const atStart = (begin: () => void) => beginnings.push(begin)
 
 /** Forgets all that has happened and sets all data up again. */
@@ -79,14 +85,14 @@ export function startAnew() {
   for (const begin of beginnings) begin()
 }
 
-/** What the server remembers of a user under a name. `make` gives the first value. */
+/** Returns what the server has stored about a user under a name. At the first call, `make` creates the stored value. */
 export function remembered<T>(user: User, name: string, make: () => T): T {
   const key = `${user.id}:${name}`
   if (!memory.has(key)) memory.set(key, make())
   return memory.get(key) as T
 }
 
-/** One page of a list, as paged answers hold it. */
+/** Cuts one page out of a list. Returns it with the number of all items and of all pages, as the app expects them. */
 export function pageOf<T>(items: T[], fields: Record<string, any>) {
   const limit = Number(fields.limit) || 10
   const page = Number(fields.page) || 1

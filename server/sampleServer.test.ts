@@ -93,13 +93,14 @@ test('a day of practice shows the same figures on all pages', async () => {
   const server = await createSampleServer()
   const get = async (path: string) => (await ask(server, `/mobile/${path}`)).data
   const before = await get('home/every')
-  // The second set of the day ends with a multiple choice question, whose options may be tapped in any order.
+  // A day has three sets of questions. The second set ends with a multiple choice question. Its options are sent in
+  // reverse order, which has to count as right, too.
   for (const [turn, isPoor] of [true, false, false].entries()) {
     const { info, lists } = await get('every/index?type=0')
     expect(await get('every/index?type=0')).toEqual({ info, lists })
     const exams = lists.map(({ id, answer }: { id: number; answer: string }, i: number) => ({
       id,
-      // In the poor set, one answer is wrong and one is missing.
+      // The first set gets one wrong answer, and none to its last question.
       answer:
         isPoor && i > 7 ? (i === 9 ? '' : answer === 'A' ? 'B' : 'A') : answer.split(',').reverse().join(),
     }))
@@ -112,7 +113,7 @@ test('a day of practice shows the same figures on all pages', async () => {
       (question: { answer: string; check_answer: string }) => question.answer !== question.check_answer,
     )
     expect(wrong).toHaveLength(isPoor ? 2 : 0)
-    // After the last set, `id` names its result.
+    // When all three sets are done, `id` is the number of the last set's result.
     expect(await get('every/basic')).toEqual(turn < 2 ? { status: 2, id: 0 } : { status: 3, id: data.id })
   }
   const after = await get('home/every')
@@ -132,7 +133,7 @@ test('a practice that was begun before midnight counts for the day on which it b
   expect(await get('every/basic')).toMatchObject({ status: 1 })
 })
 
-test('all pages count the same for a newcomer, and a day of practice counts though questions were left out', async () => {
+test('all pages show the same number of answers, and a daily set counts even with questions left out', async () => {
   const server = await createSampleServer()
   const newcomer = async (path: string, fields?: object) =>
     (await ask(server, `/mobile/${path}`, fields, newUser.token)).data
@@ -185,7 +186,7 @@ test('a half-done set shows the same figures on its result, in its bank and in t
   expect(await collected()).toContain(102)
 })
 
-test('the kept answers of an exam from before the server began match the figures of its bank', async () => {
+test('the saved answers of a sample exam match the figures in its question bank', async () => {
   const server = await createSampleServer()
   const get = async (path: string) => (await ask(server, `/mobile/${path}`)).data
   const banks = (await get('course/chapter?id=101')).lists
@@ -329,7 +330,7 @@ test("what an unpaid order deducts can't be spent again, and comes back when the
   expect(sampleUser).toMatchObject({ points: 0, balance: balance - 10, coins: 300 - 14.3 })
 })
 
-test('refuses endless bodies, and keys that every object has, like "constructor"', async () => {
+test('too long requests are refused, and so are names that every object has, like "constructor"', async () => {
   const server = await createSampleServer()
   const tooLong = { content: 'x'.repeat(10_000_000) }
   expect(await ask(server, '/mobile/talk/question_action', tooLong)).toMatchObject({ code: 0 })
@@ -341,7 +342,7 @@ test('refuses endless bodies, and keys that every object has, like "constructor"
   expect(await ask(server, '/mobile/contract/password', { password: 'LC2027' })).toMatchObject({ code: 1 })
 })
 
-/** Signs up a new user with a phone number and a subject, and returns the app's record of the user. */
+/** Signs up a new user with a phone number and a subject. Returns what the app stores of this user, like the token. */
 async function join(server: Server, mobile: string, invite_id = 0) {
   const { data } = await ask(server, '/mobile/authorize/wechat', { code: 'newcomer' }, '')
   const fields = { lid: data.info.lid, mobile, code: '123456', basic_type: 11, invite_id }
@@ -386,7 +387,10 @@ test('a new member can study all that the membership page lists, and finds it in
 test('users who have bought nothing can try a part of each course', async () => {
   const server = await createSampleServer()
   const { token } = await join(server, '13700000001')
-  /** The first item of a list that can be tried, or 'none'. Null if the server refuses the request. */
+  /**
+   * Returns the first item of a list that can be tried without paying, 'none' if the list has no such item, or null if
+   * the server refuses the request.
+   */
   const firstOf = async (path: string) => {
     const { data } = await ask(server, `/mobile/${path}`, undefined, token)
     return data && (data.lists?.find((one: any) => one.try_num) ?? 'none')
@@ -406,7 +410,7 @@ test('users who have bought nothing can try a part of each course', async () => 
   expect(closed).toEqual(['2028护士资格考试 新大纲题库（更新中）'])
 })
 
-test('the study tab shows a newcomer what was only begun, and a link to the Q&A page once a question was asked', async () => {
+test('the study tab lists courses that were only begun, and links to the Q&A page after a first question', async () => {
   const server = await createSampleServer()
   const { token } = await join(server, '13700000001')
   const send = (path: string, fields?: object) => ask(server, `/mobile/${path}`, fields, token)
@@ -439,7 +443,7 @@ test('each newcomer is a new user, so that one can invite the next', async () =>
   expect(friends.data).toMatchObject({ total_num: 1, lists: [{ nickname: second.nickname }] })
 })
 
-test('an account can move to a WeChat without an account, but not to that of another user', async () => {
+test('an account can be moved to another WeChat user, unless that user already has an account', async () => {
   const server = await createSampleServer()
   const change = (code: string) => ask(server, '/mobile/mine/change_wx', { code })
   expect(await change('new-user')).toMatchObject({ code: 0 })
@@ -448,7 +452,7 @@ test('an account can move to a WeChat without an account, but not to that of ano
   expect(left, 'the old one is free').toMatchObject({ code: 3 })
 })
 
-test('answered questions count for one exam subject, on the home tab and in the list of subjects', async () => {
+test('answers count only for their own exam subject, on the home tab and in the list of subjects', async () => {
   const server = await createSampleServer()
   const get = async (path: string) => (await ask(server, `/mobile/${path}`)).data
   const counts = async (): Promise<[id: number, done: number][]> =>

@@ -47,7 +47,7 @@ const asLogged = (fields: LoggedCall['fields']) =>
     JSON.stringify(fields, (_, part) => (typeof part === 'string' ? part.slice(0, longestText) : part)),
   )
 
-/** The answer in the form in which clients get it. */
+/** Turns an answer into the form that is sent to clients: null for empty lists and, if wanted, texts for numbers. */
 const sent = ({ code, ...rest }: Envelope, numbersAsText: boolean) => ({
   code,
   ...JSON.parse(JSON.stringify(rest, emptyAsNull), numbersAsText ? asText : undefined),
@@ -64,7 +64,10 @@ export async function createSampleServer({ numbersAsText = false } = {}): Promis
 
   const server = new Hono()
   const log: LoggedCall[] = []
-  /** Answers that tests have set, by path. Each is given once, in place of the server's own answer. */
+  /**
+   * Answers that tests have prepared, by path. Each request takes the next one. When none is left, the server answers
+   * by itself again.
+   */
   const presets = new Map<string, Envelope[]>()
 
   // Tests set the next answer of a path here, and so can developers who want to see a rare state of a page.
@@ -80,7 +83,8 @@ export async function createSampleServer({ numbersAsText = false } = {}): Promis
   server.get('/files/drawn/:kind/:text', context =>
     context.body(drawPicture(context.req.param('kind'), textOf(context)), 200, svgHeaders),
   )
-  // Refuses the picture if the request names the page that shows it (`Referer`), as many hosts of articles do.
+  // Many hosts of articles refuse a picture if the request has a `Referer`, the header in which browsers name the page
+  // that shows the picture. So does this path.
   server.get('/files/account/:kind/:text', context =>
     context.req.header('referer')
       ? context.body(null, 403)

@@ -13,8 +13,8 @@ interface Options {
   /** The folder of the built app. */
   root?: string
   /**
-   * A separate folder for compiled files. Only servers that make a single picture of a page use such a folder. They
-   * have no hot reload.
+   * A folder for compiled files that no other server uses. Only `npm run shot` sets it, which takes pictures of pages.
+   * The server then has no hot reload.
    */
   cacheDir?: string
 }

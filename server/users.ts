@@ -3,8 +3,8 @@ import { picture } from './pictures'
 import { atStart } from './respond'
 
 /**
- * The only record of a user. All families use it, so that all pages show the same. `due` belongs to the review of a new
- * nickname or avatar.
+ * The data of a user. All parts of the server share this one object, so that all pages show the same. `due` is the time
+ * at which the review of a new nickname or avatar ends.
  */
 export interface User extends Reviewed {
   id: number
@@ -17,7 +17,7 @@ export interface User extends Reviewed {
   /** the chosen exam subject; 0: none yet */
   subject: number
   points: number
-  /** in yuan; a checkout deducts whole yuan only */
+  /** the money in the user's account, in yuan; a checkout deducts only whole yuan from it */
   balance: number
   coins: number
 }
@@ -71,7 +71,7 @@ const others: User[] = [
   subject: 11,
 }))
 
-/** Users without membership or phone number, who appear under questions and in lists. */
+/** Users without membership or phone number. They write notes under questions and fill lists, like the ranking. */
 const candidates: User[] = [
   '备考的晴天',
   '阿敏',
@@ -93,10 +93,10 @@ const candidates: User[] = [
   points: 60 * i,
 }))
 
-/** Users who have done something before the server began. */
+/** Users who have already studied when the server starts, so that their pages show answers, courses and the like. */
 export const regulars = [sampleUser, ...others, ...candidates]
 
-/** More users, who appear only in lists of people. */
+/** More users, who are only there to make lists longer, like the ranking. */
 export const companions: User[] = [
   ...['儿科阿宁', '拿下护师', '小许同学', '白大褂与猫', '今天刷题了吗', '南屏小赵', '手术室的灯', '一次过'],
   ...['Coco', '值班室小陈', '早起背书', '阿杰', '柠檬不酸', '每天五十题', '产科小叶', '木子李'],
@@ -116,7 +116,8 @@ export const users = [...regulars, ...companions, newUser]
 
 const records = users.map(user => ({ user, record: { due: undefined, ...user } }))
 
-// Resets the user objects themselves, because other data refers to them.
+// Writes the first values back into the same objects. Other data refer to these objects, so new ones can't replace
+// them.
 atStart(() => {
   users.splice(0, users.length, ...records.map(({ user, record }) => Object.assign(user, record)))
 })

@@ -17,7 +17,10 @@ const planNextCheck = () => storage.set('appCheckUpload', now() + week)
 
 let cancelCheck = () => {}
 
-/** Runs at the start and each time the app comes back to the foreground. */
+/**
+ * Runs at the start and each time the app comes back to the foreground: keeps the screen from turning off, and looks
+ * for an update if the last check was a week ago.
+ */
 function becomeActive() {
   keepAwake()
   cancelCheck()
@@ -34,8 +37,8 @@ const signPage = async (url: string) =>
   recordOf(await $quiet<SignPackage>(apis.getSignPackage, { url }), 'appId', 'nonceStr', 'signature')
 
 /**
- * Goes on with payments that were open when the app last ended. The code for this is loaded only if there are such
- * payments.
+ * Asks the server about payments that weren't confirmed yet when the app last ended. The code for this is loaded only
+ * if there are such payments.
  */
 async function followPayments() {
   if (!leftover<unknown[]>('open_payments', Array.isArray).read()?.length) return
@@ -43,7 +46,7 @@ async function followPayments() {
   resumePayments()
 }
 
-/** Starts what the app does beside its pages, like looking for updates. Returns a function that ends it. */
+/** Starts what the app does besides showing pages, like looking for updates. Returns a function that stops all this. */
 export function launch(): () => void {
   if (edition() === 'app') {
     checkForUpdate()

@@ -12,7 +12,7 @@ declare module 'aliyun-aliplayer' {
       id: string
       vid: string
       playauth: string
-      /** 1: the video may be encrypted. */
+      /** Tells the player that the video may be encrypted. */
       encryptType: 1
       license?: { domain: string; key: string }
       /** The folder with the player's other files. */

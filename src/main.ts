@@ -21,7 +21,7 @@ import './styles/base.css'
 
 async function loadPage(route: string): Promise<Component> {
   if (route === appConfig.entryPage) return (await import('./pages/index/index.vue')).default
-  // The app shows some pages as web pages of the web edition. One component does this for all of them.
+  // For some pages, the phone app shows the same page of the web edition. One component does this for all of them.
   if (edition() === 'app' && route in shells)
     return (await import('./modules/webpages/ShellPage.vue')).default
   // The list of all pages is long, so the home tab starts without it.
@@ -29,7 +29,10 @@ async function loadPage(route: string): Promise<Component> {
   return (await pageFiles[`./${route}.vue`]!()).default
 }
 
-/** Starts an edition on the page in the browser's address, or else on the home tab. Returns a function that ends it. */
+/**
+ * Starts the phone app or the web edition, on the page that the browser's address names, or else on the home tab.
+ * Returns a function that ends everything again.
+ */
 export async function start(name: Edition, at: string | Element = '#app', load = loadPage) {
   setEdition(name)
   if (name === 'web') takeAnswer()
@@ -37,7 +40,7 @@ export async function start(name: Edition, at: string | Element = '#app', load =
   await startStyles()
   await startSimulator()
   if (name === 'web') await startSession()
-  // Another site shows the app in a frame and could trick the user into tapping, so nobody is signed in here.
+  // Here another site shows the app in a frame, and could trick a signed-in user into tapping. So nobody is signed in.
   else if (isFramed()) standAlone(true)
   const hosted = insideApp()
   const endings = [

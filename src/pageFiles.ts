@@ -1,4 +1,7 @@
 import type { Component } from 'vue'
 
-/** All pages. Their file names begin with a small letter, those of a page's parts beside it with a capital. */
+/**
+ * All pages of the app. The file name of a page begins with a small letter. Components that are only a part of a page
+ * have names with a capital, so they are left out.
+ */
 export const pageFiles = import.meta.glob<{ default: Component }>('./pages/**/[a-z]*.vue')

@@ -5,10 +5,10 @@ import { open, watchErrors, webPages } from './openEveryPage'
 
 const errors = watchErrors()
 
-/** Fields for the price before a discount. 0 means that there is none. */
+/** Whether a field holds the price before a discount. The server sends 0 if there is no discount. */
 const isOldPrice = (name: string) => /^(origin\w*_price|line_price)$/.test(name)
 
-/** Fields that the server may leave empty: texts, shipping costs and counts. */
+/** Whether a field holds a text, a shipping cost or a count. The server may leave these empty. */
 const mayBeMissing = (name: string) =>
   textFields.has(name) || /^(freight_\w+|(?!day_num|discount_)\w+_(num|rate))$/.test(name)
 
@@ -23,7 +23,7 @@ test.each(webPages)('$url shows nothing in place of a text, price or count that 
       isOldPrice(name) ? '0.00' : mayBeMissing(name) ? null : value
     return new Response(isRecord ? JSON.stringify(JSON.parse(answer), emptied) : answer)
   })
-  // Currency signs stand in small elements of their own. Without those, `broken` finds a sign that no price follows.
+  // Removes the tags around currency signs. Otherwise `broken` would report each sign as one without a price behind it.
   const shown = root.innerHTML.replace(/<\/?(i|small)\b[^>]*>/g, '')
   expect(shown.match(broken)?.[0]).toBeUndefined()
   for (const { textContent } of root.querySelectorAll('s, del')) expect(textContent).toMatch(/[1-9]/)

@@ -12,18 +12,18 @@ import { closePage } from './openPage'
 type Line = 'good' | 'refusing' | 'silent'
 
 /**
- * Requests that fail without a message, though taps need their answers: texts and people to reply to, earlier answers,
- * chests to open.
+ * Paths of requests that show no message when they fail, although a tap needs what they load: for example a comment to
+ * reply to, earlier answers or a chest to open.
  */
 const content = /\/(talk|vod\/reply|cache|message\/people|every\/(box_)?level)/
 
-/** Leaves out what is already chosen, because a tap wouldn't change it. */
+/** The controls that the test taps. It leaves out those already chosen, because a tap wouldn't change them. */
 const tappable =
   ':is(button, [role=button], [role=checkbox]):not([aria-checked=true]), [role=switch], form:not(:has(button))'
 
 /**
- * 1 for controls in the page's title bar. They are tapped last, because they lead away. Requests that got lost before
- * are then tried again on a newly opened page.
+ * 1 for controls in the title bar, otherwise 0. Those with 1 are tapped last: they lead away from the page, and lost
+ * requests have to be sent again there first.
  */
 const inBar = (element: Element) => Number(!!element.closest('.nav-bar'))
 
@@ -48,17 +48,19 @@ function fill(layer: Element) {
 }
 
 /**
- * Taps every control on a page and in its sheets. Returns the path to which each control posts first. `known`: what
- * this function has returned for a good line.
+ * Taps every control on a page and in its sheets. Returns the path to which each control posts first. `known`: the
+ * paths that this function has returned before, while the server answered normally.
  */
 async function tapAll(entry: (typeof pages)[number], line: Line, known: Record<string, string> = {}) {
   const posts: Record<string, string> = {}
   const done = new Set<string>()
-  /** By control, the path to which it has posted once and got no answer. */
+  /** For each control whose POST request has got lost once, the path of that request. */
   const lost = new Map<string, string>()
-  /** Requests that get their answer only after the 5 s. */
+  /**
+   * One function for each request that has to wait until the 5 s after a tap are over. Calling it sends the request.
+   */
   const held: (() => void)[] = []
-  /** The control whose 5 s are running. */
+  /** The name of the control that was tapped last, while its 5 s to send a POST request are running. */
   let tapped = ''
   const { send } = core
   const spy = vi.spyOn(core, 'send').mockImplementation(async (...request) => {
@@ -70,9 +72,9 @@ async function tapAll(entry: (typeof pages)[number], line: Line, known: Record<s
       done.delete(tapped)
       return undefined
     }
-    // If the phone's store has already taken the money for coins, the next tap doesn't pay again but claims the coins,
-    // by a path with "recovery" instead of "pay". A request that got lost after a share is sent again by the tap that
-    // began the share.
+    // A request that got lost after a share is sent again by another control: the one that began the share. For coins
+    // that are already paid for, the next tap doesn't pay again but claims them, by a path with "recovery" instead of
+    // "pay".
     const isAgain = [...lost.values()].includes(address)
     if (isPost && tapped && (expected || isAgain || line === 'good'))
       posts[tapped] ??= address.replace('recovery', 'pay')
@@ -90,7 +92,7 @@ async function tapAll(entry: (typeof pages)[number], line: Line, known: Record<s
     const { fetch } = await createSampleServer()
     const page = await open(entry, request => fetch(request), { alone: true })
     await vi.advanceTimersByTimeAsync(5000)
-    // After ten minutes, a page asks for old content again before a tap uses it.
+    // Lets ten minutes pass, after which the page requests its content again before a tap may use it.
     if (line !== 'good') vi.setSystemTime(Date.now() + 10 * 60_000)
     return { ...page, own: topPage()! }
   }
@@ -106,7 +108,7 @@ async function tapAll(entry: (typeof pages)[number], line: Line, known: Record<s
       page.dialog()!.answer('ok')
       await settleAll(page, 1)
     }
-    // The simulated phone asks how a service should end. The first choice is success.
+    // Simulated services, like a payment, ask how they should end. The first choice is success.
     document.querySelector<HTMLElement>('.van-action-sheet__item')?.click()
     await vi.advanceTimersByTimeAsync(5000)
     await page.settle()
@@ -121,7 +123,7 @@ async function tapAll(entry: (typeof pages)[number], line: Line, known: Record<s
   }
 
   const sheets = () => [...document.querySelectorAll('.van-popup')].filter(isShown)
-  /** The controls that have led from the page to the sheet on top. */
+  /** The names of the controls whose taps have led from the page to the sheet on top. */
   const way: string[] = []
   for (;;) {
     const before = sheets()
@@ -143,8 +145,8 @@ async function tapAll(entry: (typeof pages)[number], line: Line, known: Record<s
     await tap(control)
     const isCutShort = controls.length > 1 && sheets().length < before.length
     if (!before.length) way.length = 0
-    // Taps the way to this sheet once more if a lost request has to be repeated, or if the sheet closed before all its
-    // controls were tapped.
+    // Opens this sheet once more by the same taps, if a lost request has to be sent again or if the sheet closed before
+    // all its controls were tapped.
     if (!done.has(name) || isCutShort) for (const step of way.splice(0)) done.delete(step)
     else if (sheets().at(-1) !== layer) way.push(name)
   }
@@ -155,7 +157,7 @@ async function tapAll(entry: (typeof pages)[number], line: Line, known: Record<s
 /** All paths to which the tests above have posted. */
 const paths = new Set<string>()
 
-// Only the app's pages are tested, because the web edition posts the same.
+// Only the app's pages are tested, because those of the web edition send the same POST requests.
 test.each(pages.filter(({ edition }) => edition === 'app'))('$url posts at once', async entry => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] })
   vi.spyOn(Math, 'random').mockReturnValue(0.5)

@@ -3,7 +3,7 @@ import { routes as table } from '@/config/routes'
 import { createSampleServer } from '../server/sampleServer'
 import { open, userOf, webPages } from './openEveryPage'
 
-/** The number of requests that a page needs for its content. One, if the page isn't listed. */
+/** By route, how many requests a page needs for its content. Pages that aren't listed need one. */
 const neededAnswers: Record<string, number> = {
   'pages/course_share/course_share': 2,
   'pages/examination_mock/examination_mock': 2,
@@ -21,7 +21,10 @@ test.each(publicPages)('$url asks guests to sign in for its content alone', asyn
   const { token } = userOf(page.route)
   const asked = new Set<string>()
 
-  /** Opens the page as a guest and returns where that ends. The server answers all requests except `refused`. */
+  /**
+   * Opens the page as a guest, and returns the address of the page on which the guest ends up. The server refuses
+   * requests to the path `refused` and answers all others.
+   */
   async function visit(refused?: string) {
     const answer = (request: Request) => {
       const { pathname } = new URL(request.url)

@@ -1,5 +1,6 @@
 /**
- * Answers that wait until the test gives them: `next` answers the oldest request, `waiting` holds all that are open.
+ * Server answers that the test gives by hand, to decide when each request ends. `answer` lets a request wait, `next`
+ * answers the oldest one, and `waiting` has a function for each request that still waits.
  */
 export function held<Answer = unknown>() {
   const waiting: ((answer: Answer) => void)[] = []

@@ -9,8 +9,8 @@ import { pages as allPages } from './openEveryPage'
 import { emptyPages, openPage, type PageOptions } from './openPage'
 import { signingUp } from './routeQueries'
 
-// If a user may not see a page, the app leads to where that can be changed, like the login. Once the user has gone back
-// from there, the app must not lead away again without a tap.
+// If users may not see a page yet, the app leads them to one where they can change that, like the login. Once they have
+// gone back, it must not lead them there again until they tap something.
 
 const home = 'pages/index/index'
 const remedies = ['pages/login/login', 'pages/bindPhone/bindPhone', 'pages/project/project']

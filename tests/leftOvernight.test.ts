@@ -7,8 +7,8 @@ import { type OpenedPage, open, settleAll, watchErrors, webPages } from './openE
 const errors = watchErrors()
 
 /**
- * Puts the phone away. The returned function takes it out again the next morning. It returns the requests that would
- * show a message if they failed then.
+ * Puts the phone away for the night. The returned function takes it out the next morning, and returns the paths of
+ * those requests made then that would show a message if they failed.
  */
 function putAway(page: OpenedPage) {
   const { now } = Date

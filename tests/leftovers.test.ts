@@ -11,17 +11,17 @@ const first = userRecord(sampleUser)
 const second = userRecord(users.find(({ token }) => token === 'second-user')!)
 
 interface Leaving {
-  /** The stored value. Without it, the page itself stores one when `acts` are tapped. */
+  /** The value that is stored. If it is missing, the page itself stores one when the controls in `acts` are tapped. */
   what?: unknown
   acts?: string[]
   route: string
   query?: string
   edition?: Edition
-  /** Taps that make the page read the value. */
+  /** The controls to tap until the page reads the value. Without them, it reads the value when it opens. */
   taps?: string[]
 }
 
-/** Values that pages store on the device for one user, and for each a page that reads it. */
+/** By storage key, a value that a page leaves on the device for one user, and a page that reads it. */
 const left: Record<string, Leaving> = {
   mock: {
     what: { number: '0042', set: '07', changci: '12', shishi: '三', sex: '', id: '7101', type: '' },
@@ -80,13 +80,13 @@ const left: Record<string, Leaving> = {
 type State = 'left' | 'clean' | object
 
 /**
- * Opens the page that reads the value, and returns all that the user sees and the page sends. `state`: the first user
- * has left a value, there is none, or this damaged one stands in its place.
+ * Opens the page that reads the value, and returns all that the page shows and sends. `state` says what is stored
+ * before: the value of the first user ("left"), nothing ("clean"), or a damaged value (the object itself).
  */
 async function visit(key: string, user: Record<string, unknown>, state: State) {
   const { what, acts, route, query = routeQueries[route] ?? '', edition = 'app', taps = [] } = left[key]!
   await closePage()
-  // The browser may still be going back through the history of the last page.
+  // Waits, because the browser may still be going back through the history of the page that was just closed.
   await new Promise(resolve => setTimeout(resolve, 20))
   localStorage.clear()
   sessionStorage.clear()

@@ -5,8 +5,8 @@ import { back, pages as opened, topPage } from '@/runtime/stack'
 import { createSampleServer } from '../server/sampleServer'
 import { nameOf, type OpenedPage, open, settleAll, stopTime, webPages } from './openEveryPage'
 
-// Besides its content, a page asks for other things, and says nothing if they get lost. Even then, each tap has to do
-// its work or say that it can't.
+// Besides its content, a page requests less important things, and shows no message if these fail to load. Even then,
+// each tap has to do its work or say that it can't.
 
 const tappable = 'section.frame:not([style*="display: none"]) :is(button:not([disabled]), [role=button])'
 
@@ -65,7 +65,7 @@ test.each(webPages)('each tap on $url does its work or says that it could not', 
     ({ loses = true, staysOnline = true } = {}) =>
     async () => {
       const { fetch } = await createSampleServer()
-      // Removes a payment that was left open. Otherwise the page would ask about it.
+      // Removes a payment that an earlier tap has left unfinished. Otherwise the page would ask whether it was made.
       localStorage.clear()
       let isOnline = true
       const answer = (request: Request) => {

@@ -2,7 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { createSampleServer } from '../server/sampleServer'
 import { openPage, type PageOptions } from './openPage'
 
-// The phone is put away in the evening with a page open, and taken out again the next morning.
+// In these tests, the phone is put away in the evening with a page open, and taken out again the next morning.
 
 const evening = '2027-03-06T22:00:00+08:00'
 const morning = '2027-03-07T08:00:00+08:00'

@@ -6,14 +6,14 @@ const errors = watchErrors()
 
 type Write = (list: unknown[]) => unknown
 
-/** A copy of an answer in which `write` has replaced each list. */
+/** A copy of a server's answer in which each list is replaced by what `write` makes of it. */
 function rewritten(value: unknown, write: Write): unknown {
   if (Array.isArray(value)) return write(value.map(item => rewritten(item, write)))
   if (typeof value !== 'object' || !value) return value
   return Object.fromEntries(Object.entries(value).map(([key, field]) => [key, rewritten(field, write)]))
 }
 
-/** Sends a list as an object with the keys 2, 3, …, as if its first rows had been removed. */
+/** Turns a list into an object with the keys 2, 3, … as a server may do after removing the first rows. */
 const keyed: Write = list => Object.fromEntries(list.map((item, i) => [i + 2, item]))
 
 test.each(webPages)('$url reads lists however the server sends them', async entry => {

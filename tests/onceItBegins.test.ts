@@ -26,7 +26,10 @@ const book = (lock_status: number) => ({ info: { id: 7, buy_status: 0 }, lists: 
 
 afterEach(() => vi.useRealTimers())
 
-/** By path: a page, the control that is tapped there, and the server's answers before and after the content opens. */
+/**
+ * By request path: a page, the control that leads to its content, and the server's answers while this content is still
+ * closed and once it is open.
+ */
 const states: Record<string, [url: string, tapped: string, closed: unknown, open: unknown]> = {
   'examination/exam': ['/pages/subscribe/toexam?id=7&gid=3', '进入考试', cover(0), cover(1)],
   'examination/middle_exam': ['/pages/subscribe/toexam2?id=7&tid=5', '进入考试', cover(0), cover(1)],
@@ -45,7 +48,7 @@ const states: Record<string, [url: string, tapped: string, closed: unknown, open
   ],
   'act/wed/index': ['/pages/activity/seckill/index', '.item', sale(0), sale(600)],
   'act/dragon/index': ['/pages/activity/spring/index?st=1', '视频精讲', days(0), days(1)],
-  // These open as soon as a friend has followed a shared link.
+  // The content of the following pages opens as soon as a friend has followed a link that the user shared.
   'course/chapter': ['/pages/vip-subject/list?id=7', '.row', bank(0), bank(1)],
   'course/chapter_child': ['/pages/vip-subject/catalog?course_id=7&chapter_id=9', '.row', bank(0), bank(1)],
   'ebook/chapter': ['/pages/books_index/books_index?id=7', '.row', book(0), book(1)],
@@ -59,7 +62,7 @@ const states: Record<string, [url: string, tapped: string, closed: unknown, open
   'free/more': ['/pages/free/more?id=7', '.row', zone(0, 'lists'), zone(1, 'lists')],
 }
 
-/** What a tap on these pages shows while the content is closed, and also if the server can't be asked. */
+/** By request path, the message that a tap shows while the content is closed, or if the server doesn't answer. */
 const refusals: Record<string, string> = {
   'other/schedule': '未开播，扫码提前关注',
   'course/chapter': '你未购买本课程，无法做题',
@@ -87,7 +90,7 @@ async function openState(path: string, answer: () => unknown) {
 }
 
 test.each(Object.entries(states))(
-  'by %s, who waits for the beginning is led in by the first tap after it',
+  '%s: the first tap after the content has opened leads to it, without a reload',
   async (path, [, tapped, closed, open]) => {
     let answer = closed
     const { isIn, ...page } = await openState(path, () => answer)
@@ -111,7 +114,7 @@ test.each(Object.entries(states))(
 )
 
 test.each(Object.entries(refusals))(
-  'by %s, a tap does without an answer that is lost or slow, and needs none for what was open',
+  '%s: a tap is refused if the answer is lost or slow, and needs no answer if the content was open before',
   async (path, refusal) => {
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
     const [, tapped, closed, open] = states[path]!
@@ -155,7 +158,7 @@ test('a slow answer is requested once, opens the exam even when it comes late, a
     answer = late.answer()
     await tap('进入考试')
     await vi.advanceTimersByTimeAsync(50_000)
-    // Meanwhile, only the back arrow can be tapped.
+    // While the page waits for the answer, only the back arrow can be tapped.
     const isFree = (target: string) => !find(target)!.closest('[inert]')
     expect([loading(), isFree('.frame:last-of-type .back'), isFree('进入考试')]).toEqual(['', true, false])
     const isLeft = end === 'comes too late'
@@ -163,7 +166,7 @@ test('a slow answer is requested once, opens the exam even when it comes late, a
     if (isLeft) await tap('.frame:last-of-type .back')
     if (isOvertaken) {
       answer = cover(1)
-      // The phone has found another network.
+      // The phone finds another network, so the page sends its request again.
       dispatchEvent(new Event('online'))
     } else late.next(cover(1))
     await settle()

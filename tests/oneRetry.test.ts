@@ -2,7 +2,9 @@ import { test, vi } from 'vitest'
 import { createSampleServer } from '../server/sampleServer'
 import { expectSame, markupAtRest, open, settleAll, stopTime, webPages } from './openEveryPage'
 
-/** Pages that don't say that something is missing. They show what they have, and a tap loads the rest. */
+/**
+ * Pages that don't report a failed request. They show what they already have, and load the rest when a tap needs it.
+ */
 const withoutWord = ['pages/me/edit_user_info', 'pages/record/empty']
 
 test.each(webPages)('one tap brings back all that $url could not load', async entry => {

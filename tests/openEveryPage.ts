@@ -61,7 +61,7 @@ export async function open(
   return page
 }
 
-// The first page also loads the code that all pages share. That may take longer than a test is allowed to.
+// Opens a page before the tests, to load the code that all pages share. That may take longer than a test may.
 beforeAll(() => open(pages[0]!, () => Response.json({ code: 1, data: null })), 60_000)
 
 /** Freezes the time and random numbers, so that two screens can be compared. */
@@ -75,7 +75,8 @@ export const markup = ({ root }: OpenedPage) =>
   root.innerHTML.replace(/z-index: \d+| tabindex="-1"/g, '').split(/(?=<)/)
 
 /**
- * The HTML on screen after half a second of fake time. So all pages have come equally far, however busy the machine is.
+ * The HTML on screen after half a second of fake time. All pages are then at the same point of their timers, however
+ * busy the machine is, and can be compared.
  */
 export async function markupAtRest(page: OpenedPage) {
   await vi.advanceTimersByTimeAsync(500)
@@ -83,7 +84,10 @@ export async function markupAtRest(page: OpenedPage) {
   return markup(page)
 }
 
-/** A failure shows the first part that differs: the whole is too long to read. */
+/**
+ * Compares the HTML of two screens. A failure shows only the first part that differs, because the whole is too long to
+ * read.
+ */
 export function expectSame(now: string[], before: string[]) {
   const at = now.findIndex((part, i) => part !== before[i])
   expect(now[at]).toBe(before[at])

@@ -40,7 +40,7 @@ export interface PageOptions {
   server?: (request: Request) => Response | Promise<Response>
   /** Opens the web edition as if it were inside the app. `posted` returns the messages that it sends to the app. */
   insideApp?: true
-  /** The user that the app around a web page tells it about, by default `user`. null: the app tells nothing. */
+  /** The user that the app names when the web page inside it asks, by default `user`. null: the app doesn't answer. */
   appUser?: AppUser | null
   /** Pages that replace the app's own ones. */
   pages?: PageFiles
@@ -66,8 +66,8 @@ const isSame = (one: SentRequest, other: SentRequest) =>
   one.path === other.path && JSON.stringify(one.fields) === JSON.stringify(other.fields)
 
 /**
- * Whether a path changes something, so that the server accepts only POST requests to it. The exception also answers GET
- * requests, with the user's earlier choice.
+ * Whether the server accepts only POST requests to a path, because they change something. `center/privacy_action` also
+ * answers GET requests, with the user's earlier choice.
  */
 const doesSomething = (name: string) => name.endsWith('_action') && name !== 'center/privacy_action'
 
@@ -82,7 +82,7 @@ export async function closePage() {
   last()
 }
 
-/** Opens a real page in the real app, against canned answers. */
+/** Starts the real app on a page. Its requests get prepared answers in place of a server's. */
 export async function openPage(url: string, options: PageOptions = {}) {
   await closePage()
   const { edition = 'app', user = sampleUser, answers = {} } = options

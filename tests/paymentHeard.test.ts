@@ -6,14 +6,14 @@ import { held } from './held'
 import { expectSame, markup, open, settleAll, stopTime, webPages } from './openEveryPage'
 import { openPage } from './openPage'
 
-// The server learns of some payments late. Pages that show prices or what the user owns then load again, while the user
-// is busy with them.
+// The server learns of some payments late. Then pages that show prices or what the user owns load again. This must not
+// disturb a user who is busy with such a page.
 
 const renewed =
   /^pages\/(activity|course_purchase|free|invite|members|order|point|share|tabbar|video_class)\//
 const renewedPages = webPages
   .filter(({ route }) => renewed.test(route))
-  // Opens the page by a link to one of its sections.
+  // Opens each page by a link to its second section. The page must not scroll there again when it loads again.
   .map(page => ({ ...page, url: `${page.url}${page.url.includes('?') ? '&' : '?'}st=2` }))
 
 test.each(renewedPages)('$url stays as its user has left it', async entry => {

@@ -1,4 +1,4 @@
-/** The query with which each page shows something, by route. Its ids exist on the sample server. */
+/** By route, the query that a page needs to show something. The ids in it exist on the sample server. */
 export const routeQueries: Record<string, string> = {
   'pages/activity/achievement/index': '?sid=10031',
   'pages/activity/free/group': '?id=9611&type=1',

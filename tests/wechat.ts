@@ -12,7 +12,7 @@ export function runScript() {
   return { default: module.exports }
 }
 
-/** What WeChat's menu shares, and the two ways in which the user can end that. */
+/** What the user shares by WeChat's menu, with the functions that end the share as sent or as cancelled. */
 interface Sent {
   title: string
   desc?: string
@@ -23,7 +23,9 @@ interface Sent {
 
 type Fields = Record<string, any>
 
-/** Signs an address as the server does, in a way that `createBridge` accepts. */
+/**
+ * Stands in for the server's signature of a page's address: `createBridge` accepts the address itself as its signature.
+ */
 export const signAddress = async (url: string): Promise<SignPackage> => ({
   appId: 'wx1',
   timestamp: 1,
@@ -33,9 +35,10 @@ export const signAddress = async (url: string): Promise<SignPackage> => ({
 
 /**
  * Stands in for the WeChat app, to which WeChat's script talks. It serves a page only if the server has signed the
- * right address: on Android the current one, on iPhones the one with which the page was loaded. It confirms each
- * setting at once. Only listeners learn of a share, when the user taps the menu. `tellsShares: false`: a newer WeChat
- * without such listeners. Browser tests pass this function to the page as text, so it can use nothing from outside.
+ * right address: on Android the current one, on iPhones the one with which the page was loaded. When a page sets what
+ * the menu shares, WeChat confirms this at once. Only pages that listen for it learn that the user really shares, and
+ * in newer versions of WeChat not even these (`tellsShares: false`). Browser tests pass this function to the page as
+ * text, so it can use nothing from outside.
  */
 export function createBridge({ tellsShares = true } = {}) {
   const addressNow = () => location.href.split('#')[0]
@@ -76,7 +79,7 @@ export function createBridge({ tellsShares = true } = {}) {
       if (tellsShares) listeners[event] = fn
     },
 
-    /** The user taps an entry of the menu. */
+    /** Taps an entry of WeChat's menu, as a user does, and returns what it shares. */
     tapMenu(entry: 'friend' | 'moments' = 'friend'): Sent {
       const [event, call] =
         entry === 'friend'

@@ -3,12 +3,12 @@ import { createRequire } from 'node:module'
 import { dirname, join } from 'node:path'
 import type { Plugin } from 'vite'
 
-/** The code by which the player checks that it runs in a browser. */
+/** The check by which the cloud video service's player finds out whether it runs in a browser. */
 const askedByText = 'new Function("try {return this===window;}catch(e){ return false;}")()'
 
 /**
- * Adds the files to the build that the cloud video service's player loads while it runs. Only builds with a licence key
- * for the player need them.
+ * Adds files to the build that the cloud video service's player loads only while it runs, so the bundler doesn't find
+ * them. Only builds with a licence key for the player need them.
  */
 export function cloudPlayer(): Plugin {
   let isLicensed: boolean
@@ -19,8 +19,8 @@ export function cloudPlayer(): Plugin {
       isLicensed = !!env.VITE_VIDEO_LICENSE_KEY
     },
     /**
-     * Replaces the player's check by its result. The check runs a text as code, and where the web server forbids that,
-     * the player wouldn't start.
+     * Replaces the player's check by its result, `true`. The check runs a text as code. Where the web server's security
+     * rules forbid that, it would keep the player from starting.
      */
     transform(code, id) {
       if (!id.endsWith('/aliplayer-min.js')) return
@@ -42,8 +42,8 @@ export function cloudPlayer(): Plugin {
       )
       for (const part of [...parts, 'skins/default/img/dragcursor.png'])
         lay(part, `assets/aliplayer-${version}/`)
-      // This service worker has to be on the same site as the page, and of the same version as the player. Release
-      // 2.37.7 of the package contains two different versions.
+      // Browsers accept this service worker only from the same site as the page. It also has to have the version of the
+      // player: release 2.37.7 of the package contains a worker and a player of different versions.
       lay('aliplayer-worker-min.js')
     },
   }

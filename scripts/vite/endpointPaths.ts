@@ -1,7 +1,10 @@
 import { readFileSync } from 'node:fs'
 import type { Plugin } from 'vite'
 
-/** Replaces each `apis.name` by its path. Otherwise each page would load the table of all paths. */
+/**
+ * Replaces each `apis.name` in the build by the server path for which it stands. Otherwise each page would have to load
+ * the table of all paths.
+ */
 export function endpointPaths(table: string): Plugin {
   const entries = readFileSync(table, 'utf8').matchAll(/^ {2}(\w+): ('.*'),$/gm)
   const paths = new Map([...entries].map(([, name, path]) => [name!, path!]))

@@ -1,13 +1,19 @@
 import type { HtmlTagDescriptor, Plugin, Rolldown } from 'vite'
 
 interface Start {
-  /** Source files that the edition loads right after its start. */
+  /** Source files that this edition of the app needs right after its start. */
   files: string[]
-  /** The file that lists all pages. If it is given, the page in the address is loaded along with the app, too. */
+  /**
+   * The source file that lists all pages. If it is given, the page that the address names is loaded at the same time as
+   * the app, too.
+   */
   pageList?: string
 }
 
-/** Makes the browser load the code that an edition needs right after its start along with the app, not after it. */
+/**
+ * Adds links to the HTML of each edition, so that the browser loads all files for the start at the same time. Without
+ * the links, it would learn of some files only when the app runs.
+ */
 export function preloads(starts: Record<string, Start>): Plugin {
   return {
     name: 'preloads',
@@ -38,7 +44,8 @@ export function preloads(starts: Record<string, Start>): Plugin {
 
 function linksOf(chunk: Rolldown.OutputChunk): HtmlTagDescriptor[] {
   const styles = [...(chunk.viteMetadata?.importedCss ?? [])]
-  // The links stand after the app's own styles, because the styles of a page build upon those.
+  // Puts the links at the end of the head, after the app's own styles, because the styles of a page override some of
+  // those.
   const link = (attrs: HtmlTagDescriptor['attrs']): HtmlTagDescriptor => ({
     tag: 'link',
     attrs: { crossorigin: true, ...attrs },

@@ -1,7 +1,7 @@
 import type { Plugin } from 'vite'
 import { appConfig } from '../../src/config/appConfig.ts'
 
-/** Writes `version.json`, which tells the phone's shell the version of the app in this build. */
+/** Writes `version.json`, in which the native shell of the phone app reads the version of this build. */
 export const versionFile = (): Plugin => ({
   name: 'version-file',
   apply: 'build',

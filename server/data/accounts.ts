@@ -4,7 +4,10 @@ import { newUser, sampleUser, type User, users } from '../users'
 /** WeChat and Apple identities, each with its user. An identity without a user is free for a new account. */
 export const owners = new Map<string, User | undefined>()
 
-/** In this server, the authorization code is itself the identity. Only "newcomer" gives a new identity each time. */
+/**
+ * The WeChat or Apple identity behind an authorization code. In this sample server, the code itself is the identity.
+ * Only the code "newcomer" gives a new identity each time.
+ */
 export function identityOf(code: string): string {
   if (code !== 'newcomer') return code
   const identity = `newcomer-${owners.size}`
@@ -17,14 +20,17 @@ atStart(() => {
   owners.set('sample-user', sampleUser).set('new-user', newUser)
 })
 
-/** When a newcomer first signed in. */
+/** When a new user first signed in, in milliseconds since 1970. */
 export const signedUpAt = (user: User) => remembered(user, 'sign-up', () => Date.now())
 
 export const ownerOf = (mobile: string) => users.find(user => user.mobile === mobile)
 
 export const isMobile = (text: unknown) => /^1[3-9]\d{9}$/.test(String(text))
 
-/** The refusal for a wrong phone number or SMS code. Any six digits are right, except 000000. */
+/**
+ * The server's refusal if the phone number or SMS code is wrong, otherwise undefined. This sample server accepts any
+ * six digits as the SMS code, except 000000.
+ */
 export function codeRefusal({ mobile, code }: Record<string, unknown>) {
   if (!isMobile(mobile)) return refuse('手机号格式不正确')
   return /^\d{6}$/.test(String(code)) && code !== '000000' ? undefined : refuse('验证码错误')

@@ -28,7 +28,7 @@ interface AddOn {
   spec_name?: string
 }
 
-/** Courses and products that sale pages recommend beside their own, at special prices. */
+/** Courses and goods that the user can add to an order when buying something else. */
 const addOns: AddOn[] = [
   courseAddOn(1, 202, '199.00'),
   goodsAddOn(2, 501, 5011),

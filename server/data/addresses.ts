@@ -9,7 +9,7 @@ interface Address {
   city: string
   district: string
   address: string
-  /** 1: the user's default address, 0: another one */
+  /** 1 if this is the user's default address, otherwise 0. */
   type: number
 }
 
@@ -45,7 +45,10 @@ export const addressesOf = (user: User) =>
 
 const keys = ['name', 'mobile', 'province', 'city', 'district', 'address'] as const
 
-/** Adds an address, or changes the one with the `id`. False if a field is missing or no address has this `id`. */
+/**
+ * Adds an address or, if `fields` contains an `id`, changes the address with this id. Returns false if a field is
+ * missing or no address has this id.
+ */
 export function saveAddress(user: User, fields: Record<string, any>): boolean {
   const addresses = addressesOf(user)
   const values = Object.fromEntries(keys.map(key => [key, String(fields[key] ?? '')])) as Omit<

@@ -15,14 +15,14 @@ export const returnAddress = {
   refund_address: '江苏省南京市江宁区秣陵街道将军大道 66 号 3 号仓',
 }
 
-/** How many seconds the shop takes for each step of an order, a refund or a return. */
+/** After how many seconds the sample shop sends a parcel, pays a refund, accepts a return and receives the goods. */
 const pace = { send: 3, refund: 3, accept: 3, receive: 20 }
 
-/** "refund" for orders that haven't been sent, "return" for those that have. */
+/** What the user can ask for: "refund" if the order hasn't been sent yet, "return" if it has been sent. */
 export const refundKind = ({ state }: ShopOrder) =>
   state === 'paid' ? 'refund' : state === 'sent' ? 'return' : undefined
 
-/** In cents. Once the goods are sent, the freight isn't paid back. */
+/** How much money the user gets back, in cents. Once the goods are sent, the delivery costs aren't paid back. */
 export const refundAmount = ({ state, due, basket }: ShopOrder) =>
   state === 'paid' ? due : Math.max(0, due - (basket.freight ?? 0))
 

@@ -7,8 +7,8 @@ export type CacheKind = 'practice' | 'examination' | 'simulation'
 type CachedAnswers = Record<string, string | number>
 
 /**
- * Answers of exams from before the server began. The server keeps the answers of an exam even after the user has handed
- * it in.
+ * The answers from exams that a user handed in before the server began. They belong in this cache, because the server
+ * keeps the answers of an exam even after the user has handed it in.
  */
 const earlierAnswers = (user: User) =>
   resultsOf(user, 'exam').map(({ chapter, answers }): [number, CachedAnswers] => [
@@ -19,7 +19,7 @@ const earlierAnswers = (user: User) =>
 const cachesOf = (user: User, kind: CacheKind) =>
   remembered(user, `${kind} cache`, () => new Map(kind === 'examination' ? earlierAnswers(user) : []))
 
-/** The kept answers to a set's questions, by question id. Undefined if the server has kept no answers. */
+/** The answers that the server has kept for a question set, by question id. Undefined if there are none. */
 export const answersOf = (user: User, kind: CacheKind, set: number) => cachesOf(user, kind).get(set)
 
 export const keepAnswers = (user: User, kind: CacheKind, set: number, answers: CachedAnswers) =>

@@ -1,8 +1,8 @@
 import { timeText } from './dates'
 
 /**
- * A record that the back office reviews, like an agreement. `due`: when the back office will decide, in milliseconds.
- * Missing if there is nothing to decide.
+ * Something that the back office reviews, like an agreement. `due`: the time of its decision, as a Unix time in
+ * milliseconds. Missing if there is nothing to decide.
  */
 export interface Reviewed {
   due?: number

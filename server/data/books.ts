@@ -19,7 +19,7 @@ interface Entry {
   notes?: string[]
   /** The colour of the words to learn by heart. */
   color?: string
-  /** Users can cover the words to learn without buying the book. */
+  /** Even users who haven't bought the book can cover the words to learn, and so test themselves. */
   free?: boolean
   isTrial?: boolean
   /** Users who haven't bought the book can unlock the entry by sharing it with friends. */
@@ -181,7 +181,7 @@ export const bookFiles = new Map(
 const addressOf = ({ id, pages, file = String(id) }: Entry, host: string) =>
   pages ? new URL(`/files/ebooks/${file}.pdf`, host).href : ''
 
-/** The chapters of a book, or with a `chapter_id` the documents of that chapter. */
+/** Lists the chapters of a book or, if `chapter_id` is given, the documents in that chapter. */
 export function bookListOf(user: User, host: string, course_id: unknown, chapter_id?: unknown) {
   const course = courseOf(course_id)
   const chapters = books[Number(course_id)]

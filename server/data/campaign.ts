@@ -1,6 +1,6 @@
 /**
- * The address of the campaign's web page, for adverts and other entries. The app recognises web addresses by "https". A
- * local server's address begins with "http", so the field `from` adds the word "https".
+ * The address of the campaign's web page, for adverts and other links in the app. The app recognises a web address by
+ * the text "https" in it. The address of a local server has only "http", so the field `from` adds "https".
  */
 export const campaignLink = (request: Request) => new URL('/act/camp?from=https', request.url).href
 

@@ -8,8 +8,8 @@ import { inCents } from './money'
 import { plainBasket, sell } from './orders'
 
 /**
- * How users get an offer. 1: in a group of two, 2: with a code after a share, 3: after a share, while places are left,
- * 4: in a seckill
+ * How users get an offer. 1: they form a group of two, 2: they share the offer and get a code, 3: they share the offer
+ * while places are left, 4: they buy it in a seckill
  */
 type Mechanic = 1 | 2 | 3 | 4
 
@@ -69,10 +69,10 @@ const offersFrom = (first: number) => [
 const campaigns = { summer: offersFrom(9510), moon: offersFrom(9610) }
 type CampaignName = keyof typeof campaigns
 
-/** The colours of the campaigns' pages. */
+/** The colour of the pictures on each campaign's pages. */
 const tints = { summer: 'red', moon: 'rust' } as const
 
-/** How many more users can have an offer, by its id. */
+/** How many more users can claim an offer, by the id of the offer. Offers without a number here have no limit. */
 const places = new Map<number, number>()
 
 interface Group {
@@ -93,7 +93,7 @@ atStart(() => {
   const [reader] = regulars.filter(user => user !== sampleUser)
   groups.length = 0
   for (const offers of Object.values(campaigns)) {
-    // This group is complete, but the seven days of membership that it gave are over.
+    // The sample user's group is complete, but the seven days of membership that the user got for it are over.
     groups.push({ offer: offers[0]!.id, leader: sampleUser, member: reader, finish: inTwelveHours() })
     places.set(offers[4]!.id, 1)
     places.set(offers[5]!.id, 200)
@@ -133,7 +133,7 @@ function hand(user: User, { id, course, days }: Offer) {
   if (days) extendMembership(user, user.level || 1, days)
 }
 
-/** Adds a user who has followed a friend's link to that friend's group, if it still waits for a member. */
+/** Adds a user to the group of the friend whose link the user has followed, unless that group is full or closed. */
 function join(user: User, offer: Offer, sid: unknown) {
   const group = groups.find(
     ({ offer: id, leader, member, finish }) =>
@@ -167,7 +167,7 @@ export const offerRows = (campaign: CampaignName, ...types: Mechanic[]) =>
       view_num,
     }))
 
-/** The page of an offer that a teacher hands out in WeChat. Users scan the QR code on the page to reach the teacher. */
+/** The page for an offer that users get from a teacher in WeChat. It shows a QR code that leads to the teacher. */
 export function scanPage(user: User, campaign: CampaignName, id: unknown) {
   const offer = find(campaign, id)
   if (!offer) return refuse('活动商品不存在')

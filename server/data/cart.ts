@@ -69,7 +69,7 @@ export function addToCart(user: User, offer: MallOffer, num: number) {
 
 export const choiceRecord = ({ offer, num }: Choice) => ({ ...lineOf(offer, num), score: offer.score })
 
-/** An order of the points mall, or a refusal. The items are taken out of stock until `release` puts them back. */
+/** An order of the points mall, or a refusal. The items leave the stock at once, and `release` puts them back. */
 export function mallParcel(
   user: User,
   choices: Choice[],
@@ -122,7 +122,7 @@ export function mallParcel(
   }
 }
 
-/** What the points mall's checkout shows. Nothing is ordered yet, so the items go back into stock. */
+/** What the points mall's checkout shows. Nothing is ordered yet, so the items that `mallParcel` took go back. */
 export function mallPreview(user: User, { basket, score = 0, lines, address, release }: Parcel) {
   release()
   const { info, coupons } = previewOf(user, basket)

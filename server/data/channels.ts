@@ -2,7 +2,7 @@ import { remembered } from '../respond'
 import { regulars, type User } from '../users'
 import { monday, pastTime, today } from './dates'
 
-/** The message channels that users have at first. */
+/** The message channels with which users begin. `num`: how many messages are unread, `remark`: the newest message. */
 const seeds: [name: string, num: number, remark: string, daysAgo: number][] = [
   ['排行榜', 0, '上周排行已公布，快来领取积分奖励', 0],
   ['热点资讯', 2, '2027年护士资格考试时间表', 0],
@@ -17,7 +17,7 @@ const seeds: [name: string, num: number, remark: string, daysAgo: number][] = [
   ['学习周刊', 0, '本期主题：夜班护士怎么复习', 7],
 ]
 
-/** Channels about a user's own activity, like likes. They are empty for new users. */
+/** Channels about a user's own activity, for example the likes that the user received. They are empty for new users. */
 const earned = ['排行榜', '问答助手', '做题报告', '我的纠错', '获赞', '我的粉丝', '我的好友']
 
 /** The message channels of a user, by subject. */
@@ -35,11 +35,11 @@ const channelsOf = (user: User) =>
     }),
   )
 
-/** The channels as the message list shows them. The ranking is announced each Monday. */
+/** The channels as the message list shows them. The ranking is announced on Mondays, so it shows Monday's date. */
 export const channelRows = (user: User) =>
   channelsOf(user).map(({ day, num, ...channel }) => ({
     ...channel,
-    // Sent as text, because real servers do so.
+    // The number of unread messages is sent as text, because real servers do so.
     num: String(num),
     time: timeOf(channel.name === '排行榜' && day ? monday() : day),
   }))
@@ -59,7 +59,7 @@ export function readChannels(user: User, name?: string) {
   for (const channel of channelsOf(user)) if (!name || channel.name === name) channel.num = 0
 }
 
-/** The icon of each channel: the colour of its ground, and a path within 24 × 24. */
+/** The icon of each channel: its background colour, and its lines as an SVG path in a square of 24 × 24. */
 const drawings: [ground: string, path: string][] = [
   ['#ffb35c', 'M8 4h8v5a4 4 0 0 1-8 0zM8 6H5a3 3 0 0 0 3 4M16 6h3a3 3 0 0 1-3 4M12 13v4M8 20h8l-1-3H9z'],
   ['#ff8a7a', 'M12 3c1 4 5 5 5 10a5 5 0 0 1-10 0c0-2 1-3 2-4 0 2 1 3 2 3 1-3-1-5 1-9z'],

@@ -83,7 +83,7 @@ const find = (items: Item[], id: number): Parent | undefined => {
   return undefined
 }
 
-/** The top level of a course. Each entry has all question sets below it. */
+/** The entries on the top level of a course. `sets`: all question sets that an entry contains, on any level. */
 export const outlineOf = (course: number) =>
   (trees[course] ?? []).map(item => ({
     id: idOf(item),
@@ -103,13 +103,13 @@ export const questionCount = (course: number) =>
 const lastSets = (user: User) =>
   remembered(user, 'last sets', () => new Map(user === sampleUser ? [[101, 1003]] : []))
 
-/** Call this when a user has answered a question of the set. */
+/** Remembers on which question set a user has worked last. Call this after each answer. */
 export function rememberSet(user: User, { id, course_id }: Chapter) {
   lastSets(user).set(course_id, id)
   triedCourses(user).add(course_id)
 }
 
-/** Call this when a user has handed a set in: the next set is due, unless the user has to buy it first. */
+/** Lets a user who has handed in a question set go on with the next one, unless that must be bought first. */
 export function moveToNextSet(user: User, chapter: Chapter) {
   const next = nextChapter(chapter)
   const isOpen = next && (mayUse(user, chapter.course_id) || offers[next.id]?.[0])
@@ -157,9 +157,7 @@ export function setFigures(user: User, sets: Chapter[]) {
 /** How many questions of a whole question bank a user has done, and the percentage of right answers. */
 export const bankFigures = (user: User, course: number) => setFigures(user, setsIn(course))
 
-/**
- * One level of a course: the top one, or the content of the parent `parentId`. Undefined if this parent doesn't exist.
- */
+/** The top level of a course, or the content of its chapter `parentId`. Undefined if there is no such chapter. */
 export function chaptersOf(user: User, course: Course, parentId?: number) {
   const tree = trees[course.id] ?? []
   const items = parentId === undefined ? tree : find(tree, parentId)?.items
@@ -185,7 +183,7 @@ export function chaptersOf(user: User, course: Course, parentId?: number) {
         name: typeof item === 'number' ? chapterOf(item)!.name : item.name,
         node_type: typeof item === 'number' ? 0 : 1,
         ...setFigures(user, setsOf(item)),
-        // Past papers come without `lock_status` once they are bought.
+        // Servers may leave out `lock_status` for open chapters. Course 102 is the sample for this, once it is bought.
         ...(!(isOwned && course.id === 102) && { lock_status: isOwned || isShared ? 1 : 0 }),
         try_num,
         share_status,

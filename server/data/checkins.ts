@@ -9,8 +9,8 @@ const earlyBirds = [10004, 10011, 10012]
 const hourOf = ({ id }: User) => (earlyBirds.includes(id) ? 0 : 7 + (id % 16))
 
 /**
- * The latest day on which a sample user can have done the daily practice. Nobody signs in as most sample users, so the
- * server makes up the days on which they practise. Empty for all other users: only their real practice counts.
+ * The last day for which the server makes up daily practices of this user. Most sample users never sign in, so the
+ * server pretends that they go on practising. Empty for all other users: only their real practice counts.
  */
 export const goesOnUntil = (user: User) =>
   companions.includes(user) || (regulars.includes(user) && !user.mobile)
@@ -37,14 +37,14 @@ function firstCheckins(user: User) {
     const joined = new Date(begin.getFullYear(), begin.getMonth(), begin.getDate() - since)
     const isEarly = earlyBirds.includes(user.id)
     const last = goesOnUntil(user) || dayText(begin, isEarly ? 0 : -1)
-    // The pattern is counted from the day of joining. If it were counted back from today, other days would be done
-    // after each midnight.
+    // Whether a day was practised depends on its number, counted from the day of joining. If the days were counted back
+    // from today, their numbers would change at midnight, and other days would seem practised.
     for (let i = 1; dayText(joined, i) <= last; i++)
       if (isEarly || (user.id + 3 * i) % 7 > user.id % 5) days.add(dayText(joined, i))
     return { joined, days }
   }
 
-  // The sample user has practised on 42 days: the last six up to yesterday, and before them with gaps.
+  // The sample user has practised on 42 days: on each of the six days up to yesterday, and on some days before them.
   const rhythm = '..xx.x.xx'
   for (let ago = 1; days.size < 42; ago++) {
     if (ago <= 6 || rhythm[(ago - 7) % rhythm.length] === 'x') days.add(dayText(begin, -ago))
@@ -52,7 +52,7 @@ function firstCheckins(user: User) {
   return { joined: new Date(begin.getFullYear(), begin.getMonth() - 3, begin.getDate()), days }
 }
 
-/** How many days in a row were done, up to today. A streak up to yesterday still counts, as today can still be done. */
+/** How many days in a row a user has practised. Before today's practice, the days up to yesterday count. */
 export function streakOf(days: Set<string>) {
   const today = new Date()
   let streak = days.has(dayText(today)) ? 1 : 0

@@ -35,7 +35,7 @@ interface Page {
   seal?: string
 }
 
-/** Draws a text as wide as a sheet of paper, and as high as the text needs. */
+/** Draws a document on a single sheet, which is as long as the text needs. */
 function drawSheet({ title, paragraphs, signed, seal }: Page): string {
   const lines = paragraphs.flatMap(paragraph => [
     ...paragraph.split('\n').flatMap(line => wrap(line, 24, { anywhere: true })),

@@ -9,8 +9,8 @@ import { oldSignature, signatureOf } from './signatures'
 const her = { username: '周佳怡', mobile: '13900139001' }
 
 /**
- * The students with whom the sample teacher has agreements, the oldest first. They fill three pages of the list, and
- * most belong to one student.
+ * The students with whom the sample teacher has agreements: one entry for each agreement, the oldest first. They fill
+ * three pages of the teacher's list, and most are with one student, whose list is long, too.
  */
 const launched: { username: string; mobile: string; status: Status }[] = [
   ...([3, 3, 6, 3, 3, 4, 3, 3, 3, 0, 3, 3, 2, 3, 1, 3, 6, 3, 4, 3, 2, 3, 0, 1, 1] as const).map(status => ({
@@ -57,7 +57,7 @@ function addSample({ status, ...who }: (typeof launched)[number], i: number) {
   return agreement
 }
 
-/** Adds a payment with one receipt a day. Amounts are in cents. */
+/** Adds a payment to an agreement. Its receipts are a day apart, the last one from yesterday. Amounts are in cents. */
 function addPayment(agreement: Agreement, receipts: { money: number; coupon?: number; status?: number }[]) {
   agreement.payment = {
     collect_type: payTypes[agreement.id % payTypes.length]!,

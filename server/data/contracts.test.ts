@@ -13,7 +13,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-/** Asks as a sample user, like "second". With `fields` it is a POST request. */
+/** Sends a request as the sample user with this name, like "second". If `fields` are given, it is a POST request. */
 async function ask(path: string, name: string, fields?: object) {
   const response = await server.request(`/mobile/contract/${path}`, {
     method: fields ? 'POST' : 'GET',

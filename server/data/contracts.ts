@@ -26,7 +26,7 @@ export interface Terms {
   remark: string
 }
 
-/** The name of each status, and the field with the date on which it was reached. */
+/** The title of each status of an agreement, and the field that holds the date on which the status was reached. */
 const stages = {
   0: { title: '发起协议', date: 'create_time' },
   1: { title: '初审通过', date: 'first_time' },

@@ -1,7 +1,10 @@
 import { refuse, remembered, success } from '../respond'
 import { sampleUser, type User } from '../users'
 
-/** `type` 1: `money` off, 2: `money` off prices from `full_money`, 3: the price falls to `discount_num` percent. */
+/**
+ * `type`: how the coupon lowers a price. 1: by `money`, 2: by `money`, if the price is at least `full_money`, 3: to
+ * `discount_num` percent of the price
+ */
 export interface Coupon {
   id: number
   name: string
@@ -11,7 +14,7 @@ export interface Coupon {
   discount_num: number
   overlying_status: 0 | 1
   object_id: number
-  /** 1: for courses, 2: for products, 3: for items of the points mall, 0: for all */
+  /** What the coupon can be used for. 0: everything, 1: courses, 2: products, 3: items of the points mall */
   object_type: number
   main_type: 0 | 1
   start_time: string
@@ -85,7 +88,7 @@ const usedBefore = [51, 52]
 
 export const coupons = [...offered, womenCoupon, ...given]
 
-/** The coupons that a user has claimed, by id. "used": an order has used the coupon. */
+/** The coupons that a user has claimed, by id. Each is "open" until an order uses it. Then it is "used". */
 export const claimedCoupons = (user: User) =>
   remembered(
     user,
@@ -121,12 +124,12 @@ interface Priced {
   price: string
 }
 
-/** The values of `object_type`. */
+/** What a coupon can be used for: the values of its field `object_type`. */
 export const ofCourses = 1
 export const ofGoods = 2
 export const ofMallItems = 3
 
-/** Gives a user a coupon, once. */
+/** Gives a user a coupon. Each user can claim a coupon only once. */
 export function claimCoupon(user: User, coupon: Coupon) {
   if (claimedCoupons(user).has(coupon.id)) return refuse('您已领取过了')
   if (isOver(coupon)) return refuse('优惠券已过期')
@@ -159,8 +162,8 @@ const worth = ({ type, money, full_money, discount_num }: Coupon, price: number)
 }
 
 /**
- * The user's coupons that save most on a price in cents: one alone, or all that can be combined. `more`: coupons that
- * the user doesn't have, but that are to count as well.
+ * The user's coupons that lower a price (in cents) most: either a single coupon, or all that can be combined. `more`:
+ * coupons that are considered as well, although the user hasn't claimed them yet.
  */
 export function bestCoupons(
   user: User,

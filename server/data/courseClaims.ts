@@ -46,8 +46,8 @@ export function linkOrders(user: User, number: unknown) {
 }
 
 /**
- * The courses that a user has ordered in live streams. Orders are found by phone number. If the account's number has
- * changed since they were linked, the orders of the new number are linked instead.
+ * The courses that a user has ordered in live streams, found by the phone number that the user has entered. If the
+ * user's account has got another phone number since then, the orders of that number are linked instead.
  */
 export function claimOf(user: User, webUrl: string) {
   const phone = orderPhone(user)
@@ -83,7 +83,7 @@ export function takeFanPhone(user: User, number: unknown) {
   return success()
 }
 
-/** The welfare page for fans. `count`, the number of owned courses, tells whether the user is a fan. */
+/** What the page with free courses for fans shows. `count`: how many courses the user owns. Fans own at least one. */
 export const fanWelfareOf = (user: User) => ({
   ...fanPhone(user),
   count: ownedCourses(user).size,

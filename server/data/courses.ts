@@ -4,7 +4,10 @@ import { sampleUser, type User } from '../users'
 import { nursingNotes } from './bookNotes'
 import { dayText, pastTime, today } from './dates'
 
-/** `type` 1, 2, 6: question bank (with `temp_type` 1 a list, else a tree), 3, 4: video course, 7: e-book. */
+/**
+ * `type`: the kind of course. 1, 2, 6: question bank, 3, 4: video course, 7: e-book. `temp_type` 1: a question bank
+ * whose chapters form a list, not a tree
+ */
 export interface Course {
   id: number
   type: number
@@ -28,7 +31,7 @@ const course = ({
   ...fields,
 })
 
-/** Lectures that are taught together, as one class. */
+/** The video courses of a class, one for each subject. */
 export const lectures = [
   '基础护理学',
   '循环系统疾病护理',
@@ -55,7 +58,7 @@ export const lectures = [
   }),
 )
 
-/** The exams with the numbers that campaigns use for them. */
+/** The exams, each with the number (`type`) that campaigns use for it. */
 export const campaignExams = [
   { type: 2, title: '护士资格' },
   { type: 3, title: '初级护师' },
@@ -105,7 +108,7 @@ export const campaignBooks = Object.keys(nursingNotes).map((subject, i) =>
   }),
 )
 
-/** Courses on a single subject, to which the `videoWelfare` page links. */
+/** Courses that each teach a single subject. The `videoWelfare` page of the app links to them. */
 export const womenCourses = [
   { id: 124, subject: '内科护理学' },
   { id: 148, subject: '外科护理学' },
@@ -301,16 +304,16 @@ export const courseOf = (id: unknown) => courses.find(course => course.id === Nu
 export const classCourses = (user: User) =>
   user === sampleUser ? lectures.slice(0, -1).map(({ id }) => id) : []
 
-/** The courses that a user has bought, with the first day of each. Keys are their ids. */
+/** The courses that a user has bought, by id, each with the day from which it is valid. */
 export const boughtCourses = (user: User) =>
   remembered(user, 'courses', () => {
     // The last two are lectures that the user has bought in campaigns, not received as a member of the class.
     const bought = user === sampleUser ? [101, 102, 106, 107, 201, 204, 301, 212, 216] : []
-    // Course 102 expires a few weeks after the server began.
+    // Course 102 was bought almost a year ago, so that testers see a course that expires soon.
     return new Map(bought.map(id => [id, pastTime(id === 102 ? 345 : 120).slice(0, 10)]))
   })
 
-/** The last day of the year in a question bank's title, like "2027". Empty, if the bank is for any year. */
+/** If a question bank's title begins with a year, like "2027", this is the last day of that year. Otherwise empty. */
 export function examEndOf({ title }: Course) {
   const [year] = title.match(/^20\d\d/) ?? []
   return year ? `${year}-12-31` : ''
@@ -331,7 +334,7 @@ export const ownedCourses = (user: User) =>
     }),
   ])
 
-/** Gives a user a course. If the user still has a question bank, the new time begins when the old one ends. */
+/** Gives a user a course. If it is a question bank that the user still has, it lasts a year longer. */
 export function giveCourse(user: User, id: number) {
   const course = courseOf(id)!
   const since = ownedCourses(user).get(id)
@@ -360,7 +363,7 @@ export const openedTo = (user: User, course: number) => user.level > 0 && isForM
 /** Whether a course is open to a user: by its purchase or by a membership. */
 export const mayUse = (user: User, course: number) => ownedCourses(user).has(course) || openedTo(user, course)
 
-/** The chapters that a user has unlocked by sharing links, which others then followed. */
+/** The chapters that a user has unlocked by sharing a link that a friend then followed. */
 export const sharedChapters = (user: User) => remembered(user, 'sharedChapters', () => new Set<number>())
 
 /** Splits the number of sales into the two fields that sale pages add up. */
@@ -369,7 +372,7 @@ export function soldCounts(sold: number) {
   return { sale_num: String(sold - virtual_sale_num), virtual_sale_num }
 }
 
-/** The fields of a course in lists. */
+/** A course as lists show it. */
 export const courseItem = (user: User, { sold, ...item }: Course) => ({
   ...item,
   buy_status: mayUse(user, item.id) ? 1 : 0,

@@ -6,7 +6,7 @@ atStart(() => {
   begin = Date.now()
 })
 
-/** The date `offset` days after another, as "YYYY-MM-DD". */
+/** The day that is `offset` days after `date`, as "YYYY-MM-DD". */
 export function dayText(date: Date, offset = 0): string {
   const day = new Date(date.getFullYear(), date.getMonth(), date.getDate() + offset)
   return [day.getFullYear(), day.getMonth() + 1, day.getDate()]
@@ -16,15 +16,15 @@ export function dayText(date: Date, offset = 0): string {
 
 export const today = () => dayText(new Date())
 
-/** Turns a day like "2027-02-28" into a number that grows by one each day. */
+/** Turns a day like "2027-02-28" into a number. Subtract two of them to get the number of days in between. */
 export const dayNumber = (day: string) => Date.parse(day) / 86_400_000
 
-/** "YYYY-MM-DD hh:mm:ss" */
+/** A time as "YYYY-MM-DD hh:mm:ss". */
 export const timeText = (time = Date.now()) => new Date(time).toLocaleString('sv')
 
 /**
- * A time before the server began, as "YYYY-MM-DD hh:mm:ss". It lies in the daytime, at another hour each day, so that
- * records look real. More days ago always means an earlier time.
+ * A time before the server began, as "YYYY-MM-DD hh:mm:ss". It is always in the daytime, but the hour differs from day
+ * to day, so that sample data looks real. More days ago always means an earlier time.
  */
 export function pastTime(daysAgo: number): string {
   const time = new Date(begin - 86_400_000 * daysAgo)
@@ -50,7 +50,7 @@ export function monthlyExamDay(): Date {
 export const isDay = (text: unknown) =>
   /^\d{4}-\d\d-\d\d$/.test(String(text)) && dayText(new Date(`${text}T00:00:00`)) === text
 
-/** A countdown that begins with the server. The returned function gives the milliseconds that are left. */
+/** A countdown that begins when the server starts. The returned function tells how many milliseconds are left. */
 export function countdown(hours: number): () => number {
   let end = 0
   atStart(() => {

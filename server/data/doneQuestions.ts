@@ -26,7 +26,7 @@ export const sum = (figures: Figures[]): Figures => ({
 
 const nothing: Figures = { done: 0, correct: 0 }
 
-/** How many questions sample users did besides the daily practice. The days take these numbers in turn. */
+/** How many more questions sample users did on days with a daily practice: one number a day, then from the start. */
 const habit = [12, 0, 30, 8, 46, 5]
 
 const chapterResults = (user: User): Result[] => [...resultsOf(user, 'exam'), ...resultsOf(user, 'practise')]
@@ -34,7 +34,7 @@ const chapterResults = (user: User): Result[] => [...resultsOf(user, 'exam'), ..
 const isNew = ({ id }: Result) => id > 100
 const newResults = (user: User) => [...chapterResults(user).filter(isNew), ...newMocks(user)]
 
-/** Answers count for the exam subject that the user had chosen at that time. */
+/** Answers count for the exam subject that the user had chosen when handing them in. */
 const countsFor =
   (chosen: number) =>
   ({ subject }: HandedIn) =>
@@ -85,7 +85,7 @@ export function doneOn(user: User, day: string): Day {
   }
 }
 
-/** What a user did in a row of days. The last one lies `daysAgo` days back. */
+/** What a user did on several days in a row. `daysAgo`: how many days ago the last of them was. */
 const doneIn = (user: User, days: number, daysAgo = 0) =>
   sum(
     Array.from({ length: days }, (_, i) =>
@@ -101,7 +101,8 @@ export const doneThisWeek = (user: User) => doneIn(user, 7)
 export const doneLastWeek = (user: User) => doneIn(user, 7, new Date().getDay() || 7)
 
 /**
- * All that a user had done when the server began. Some users have fixed totals. For the others, the days are added up.
+ * What a user had done for an exam subject when the server began. Two sample users have fixed totals. For the others,
+ * the figures of all days are added up.
  */
 function doneBefore(user: User, subject: number): Figures {
   const { done_num, correct_rate } = (user === sampleUser && subjectOf(subject)) || {
@@ -114,7 +115,7 @@ function doneBefore(user: User, subject: number): Figures {
   return sum([...daysBefore(user).values()].flatMap(day => Object.values(day)))
 }
 
-/** All that a user has done for an exam subject: every page takes its figures from here. */
+/** All that a user has done for an exam subject. All pages take their figures from here, so that they agree. */
 export function practiceFigures(user: User, subject = user.subject) {
   const { days } = checkinsOf(user)
   const { done, correct } = sum([

@@ -88,7 +88,7 @@ const explained: Record<number, Explanation> = {
   50: { explain: '少尿时钾排不出去，钾高了心脏会停。所以少尿期不吃香蕉、橘子，也不输库存血。' },
 }
 
-/** Question 1001 is question 1 again, so it has the same explanation. */
+/** Questions with ids above 1000 repeat others: question 1001 is question 1 again, and has the same explanation. */
 const explanationOf = (question: number) => explained[question % 1000]
 
 export const explainOf = (question: number) => explanationOf(question)?.explain ?? ''
@@ -96,7 +96,7 @@ export const explainOf = (question: number) => explanationOf(question)?.explain 
 /** The questions that the sample user has asked teachers about. */
 const longList = [...Array.from({ length: 34 }, (_, i) => 74 - i), 2]
 
-/** The texts that sample users ask, in turn. */
+/** What sample users write when they ask about a question. Each text serves for several questions. */
 const wordings = [
   '有两个选项我都觉得对，考试时应该怎么排除？',
   '题干里哪个词是关键？我每次都看漏。',
@@ -148,7 +148,7 @@ export const answeredDoubts: Doubt[] = Object.keys(explained)
 export const chaptersHolding = (question: number) =>
   chapters.filter(({ questions }) => questions.some(({ id }) => id === question))
 
-/** The question banks that contain a question: `names` lists each bank once, `alias` each chapter with its bank. */
+/** Where a question occurs. `names`: the question banks that contain it, `alias`: its chapters, as "bank-chapter". */
 export function banksOf(question: number) {
   const names = chaptersHolding(question).map(
     ({ course_id, name }) => [courseOf(course_id)!.title, name] as const,
@@ -159,7 +159,7 @@ export function banksOf(question: number) {
   }
 }
 
-/** The entries that contain the keyword in their question, bank or chapter. */
+/** The entries whose question, question bank or chapter contains the keyword. */
 export const matching = <T extends { question: Question }>(entries: T[], keyword: unknown) =>
   entries.filter(({ question }) =>
     [question.name, ...banksOf(question.id).alias].some(text => text.includes(String(keyword ?? '').trim())),

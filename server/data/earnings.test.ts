@@ -40,8 +40,8 @@ test("a friend's purchase earns the sharer money, and all pages show the same ba
   const bought = { id: 102, mid: 10001, pay_type: 2, coin_num: 10 }
   expect(await ask('course/payment_action', bought, 'third-user')).toMatchObject({ code: 1 })
   expect(await figures()).toMatchObject({ amounting: '19.80', amount: '120.50' })
-  // There are two promoter centres: one counts its tabs from 0, the other from 1. This request for tab 0 tells the
-  // server that the first centre is open. There, tab 1 shows the orders and tab 2 the friends.
+  // The app has two promoter centres: one counts its tabs from 0, the other from 1. This request for tab 0 tells the
+  // server that the first centre is open, where tab 1 lists the orders and tab 2 the friends.
   await ask('commission/listing?type=0&page=1')
   const friend = { nickname: '今年一定要考过护士资格证的大白同学' }
   expect((await ask('commission/listing?type=1&page=1')).data.lists[0]).toMatchObject(friend)

@@ -6,8 +6,8 @@ import { productOf } from './goods'
 import { inCents, inYuan } from './money'
 
 /**
- * Why a balance changes, with the `type` that the ledger shows. `returned` is money that a cancelled order gives back:
- * it isn't earned a second time.
+ * The reasons why a balance changes, each with the `type` that the ledger shows for it. `returned` is money that a
+ * cancelled order gives back. It looks like earned money in the ledger, but doesn't add to what the user has earned.
  */
 const movements = { earned: 1, returned: 1, spent: 2, expired: 3 }
 
@@ -16,7 +16,7 @@ interface Movement {
   kind: keyof typeof movements
   remark: string
   create_time: string
-  /** In cents, never negative: `kind` tells whether the money came or went. */
+  /** The amount in cents, never negative: `kind` tells whether the user got or lost the money. */
   cents: number
 }
 
@@ -40,7 +40,7 @@ interface Commission extends Sold {
 interface Withdrawal {
   id: number
   create_time: string
-  /** Whole yuan. */
+  /** The amount, in whole yuan. */
   money: number
   approved: boolean
 }
@@ -53,7 +53,7 @@ const pace = 12
 
 const sum = (rows: { cents: number }[]) => rows.reduce((all, { cents }) => all + cents, 0)
 
-/** What a sharer earns: a fifth of the price, in cents. */
+/** What a user earns when a friend buys through a shared link: a fifth of the price, in cents. */
 export const commissionOn = (price: string) => Math.round(20 * Number(price))
 
 /** Purchases by friends of the sample user, the newest first. Some friends have bought twice. */
@@ -173,7 +173,7 @@ const ledgerOf = (user: User) =>
 
 /**
  * Gives a user money, or takes it when `yuan` is negative. Every change of a balance must go through here, so that the
- * ledger adds up to it.
+ * changes in the ledger always add up to the balance.
  */
 export function changeBalance(
   user: User,
@@ -196,7 +196,7 @@ export const ledgerRows = (user: User, type: number) =>
 
 const earnedBy = (user: User) => sum(ledgerOf(user).filter(({ kind }) => kind === 'earned'))
 
-/** The user's earnings, with the same amounts on every page. */
+/** The user's balance and earnings. All pages take the amounts from here, so that they agree. */
 export const earningsOf = (user: User) => ({
   amount: inYuan(inCents(user.balance)),
   amounting: inYuan(sum(commissionsOf(user).filter(({ state }) => state === 'coming'))),
@@ -275,7 +275,7 @@ export function buyersOf(user: User) {
   return [...buyers].reverse().map(([buyer, create_time]) => ({ buyer, create_time }))
 }
 
-/** All that a user has ever earned, in cents. Companions get a made-up sum on top, which isn't in their ledgers. */
+/** A user's total earnings in cents. Sample users who appear only in lists get a made-up sum to fill the ranking. */
 const shownEarnings = (user: User) =>
   earnedBy(user) + (companions.includes(user) ? 10 * ((user.id * 7919) % 9000) : 0)
 

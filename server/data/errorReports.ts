@@ -10,9 +10,9 @@ interface ErrorReport {
   label: string
   content: string
   create_time: string
-  /** 0: the user hasn't read the answer yet */
+  /** Whether the user has read the answer to the report. 0: not yet */
   read_status: number
-  /** 0: not handled yet; 1: accepted; 2: answered in another way */
+  /** What became of the report. 0: not handled yet, 1: accepted, 2: answered, but not accepted */
   status: number
   verify_reason: string
   update_time: string

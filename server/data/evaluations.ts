@@ -7,7 +7,7 @@ export const evaluationLabels = ['讲解清晰', '题目全面', '重点突出',
   (name, i) => ({ id: i + 1, name }),
 )
 
-/** Added to a course's id, these give the ids of its evaluation and of its entry in the study list. */
+/** The id of a course's evaluation, and that of its entry in the study list, are the course's id plus these numbers. */
 const firstId = 8000
 const firstEntry = 5000
 
@@ -23,7 +23,7 @@ const evaluationsOf = (user: User) =>
     () => [] as { course: number; content: string; labels: string; images: string }[],
   )
 
-/** Saves a user's evaluation of a course. If it is refused, the result is the reason. */
+/** Saves a user's evaluation of a course. Returns the reason if the evaluation is refused, otherwise undefined. */
 export function evaluate(
   user: User,
   { id, content, labels, images }: Record<string, any>,

@@ -1,6 +1,6 @@
 import { today } from './dates'
 
-/** The page on which candidates look up their scores. The host is put in front when the address is sent. */
+/** The path of the page where candidates look up their scores. The server puts its own address in front of it. */
 export const scoresPage = 'files/guide/scores.html'
 
 /** Dates and rules of the exam, from the registration to the scores, as plain text. */
@@ -50,7 +50,7 @@ export function examNews(): string {
   return exam + (text ?? '已结束，下次报名另行通知')
 }
 
-/** How many days are left until the exam. Once the exam has begun, the latest news about it instead. */
+/** Tells how many days are left until the exam or, once the exam has begun, the latest news about it. */
 export function examCountdown(): string {
   const [year, month, day] = examGuide.exam_begin_time.match(/\d+/g)!.map(Number)
   const left = Math.ceil((new Date(year!, month! - 1, day).getTime() - Date.now()) / 86_400_000)

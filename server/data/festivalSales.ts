@@ -39,7 +39,7 @@ const snow = drawing(
   ).join(''),
 )
 
-/** The revision course right before each exam. */
+/** For each exam, the revision course that users take shortly before it. */
 const finals = campaignExams.map(({ type, title }) => ({ id: 406 + 10 * type, title }))
 
 interface Offer {
@@ -54,7 +54,7 @@ const wordsOf = ({ id, course }: Offer) => offerWords(course, id)
 const inPairs = (offers: Offer[]) =>
   offers.flatMap((offer, i) => (i % 2 ? [] : [[offer, offers[i + 1]!].map(wordsOf)]))
 
-/** Leaves the price out of an offer, for places where the page's button shows it. */
+/** An offer without its price, for posters on which the page itself draws a button with the price. */
 const unpriced = ({ title, cover, notes }: ReturnType<typeof offerWords>) => ({ title, cover, notes })
 
 const books = [511, 512, 513, 514, 518, 520]
@@ -144,7 +144,7 @@ const yearEnd = salePoster('files/sales/year-end.svg', () => ({
   offers: inRows(1480, 535, inPairs(yearEndOffers)),
 }))
 
-/** The book that users are led to when they sign up for a class, by their major. */
+/** For each exam in `campaignExams`, the book to which the button for joining a class leads. */
 const majorBooks = [525, 520, 526]
 
 export const yearEndPage = () => ({
@@ -208,7 +208,7 @@ export const doubleTwelvePage = () => ({
   lists: twelveOffers.map(({ id, course }) => ({ id, type: course ? 1 : 2 })),
 })
 
-/** The first course comes in versions for several majors, the second in one for all. */
+/** The first course has a version for each of two exams, between which the buyer chooses. The second has only one. */
 const nationalOffers = [
   { ...course(426), items: finals.slice(0, 2).map(({ id, title }) => ({ id, name: title })) },
   { ...course(203), items: [] },

@@ -6,8 +6,8 @@ import { areColleagues, areSchoolmates, placeNameOf } from './profiles'
 const isNew = (user: User) => !regulars.includes(user) && !companions.includes(user)
 
 /**
- * Whether a user follows another one at first. The regulars follow some of each other. The sample user also follows
- * many companions and is followed by many.
+ * Whether `user` follows `other` when the server starts. Some of the `regulars` follow each other. The sample user
+ * follows many of the `companions`, and many of them follow the sample user.
  */
 function followsAtFirst(user: User, other: User) {
   if (user === other) return false
@@ -17,7 +17,7 @@ function followsAtFirst(user: User, other: User) {
   return companions.includes(user) && !isNew(other) && (user.id * other.id) % 11 < other.id % 4
 }
 
-/** Ids of the people whom a user follows, the latest last. */
+/** Ids of the people whom a user follows, in the order in which the user followed them. */
 const followedBy = (user: User) =>
   remembered(
     user,
@@ -40,7 +40,7 @@ export const followFigures = (user: User) => ({
 const tellOf = (user: User, id: number) =>
   notify(users.find(other => other.id === id)!, '我的粉丝', `${user.nickname} 关注了你`)
 
-/** Follows a person, or stops following. True when the user follows that person now. */
+/** Makes the user follow a person, or stop following them. Returns whether the user follows the person now. */
 export function toggleFollow(user: User, id: number): boolean {
   const followed = followedBy(user)
   if (followed.delete(id)) return false
@@ -49,7 +49,10 @@ export function toggleFollow(user: User, id: number): boolean {
   return true
 }
 
-/** Follows several people. If one of them doesn't exist, none is followed and the result is false. */
+/**
+ * Makes the user follow several people. If one of the ids is unknown or the user's own, nobody is followed and the
+ * result is false.
+ */
 export function followAll(user: User, ids: number[]): boolean {
   if (!ids.every(id => id !== user.id && users.some(other => other.id === id))) return false
   for (const id of ids) {
@@ -68,7 +71,7 @@ export const suggestionsFor = (user: User) =>
       (areColleagues(user, other) || areSchoolmates(user, other)),
   )
 
-/** A person as lists show them to a user. */
+/** A person with the fields that lists of people show to `user`. */
 export const personFor = (user: User, person: User) => ({
   id: person.id,
   avatar: person.avatar,
@@ -76,6 +79,6 @@ export const personFor = (user: User, person: User) => ({
   label: areColleagues(user, person) ? '同事' : areSchoolmates(user, person) ? '校友' : '',
   unit_school: placeNameOf(person),
   num: fansOf(person).length,
-  /** 0: the user doesn't follow this person, 1: the user does, 2: they follow each other */
+  /** Who follows whom. 0: the user doesn't follow this person, 1: only the user follows, 2: they follow each other */
   type: follows(user, person.id) ? (follows(person, user.id) ? 2 : 1) : 0,
 })

@@ -4,14 +4,14 @@ import { sampleUser, type User } from '../users'
 import { campaignShare } from './campaignOffers'
 import { freeItems, wordsOf } from './freeItems'
 
-/** How users get an item: 1 by a tap, 2 by sharing it, 3 by forming a group of two. */
+/** How users get a free item. 1: by a tap, 2: by sharing it, 3: by forming a group of two */
 const mechanicOf = (id: number) => ({ 907: 1, 908: 2 })[id] ?? 3
 
 interface Group {
   id: number
   item: number
   members: User[]
-  /** When the group ends, in milliseconds. */
+  /** When the group ends if it isn't complete by then, as a timestamp in milliseconds. */
   expires: number
 }
 
@@ -29,7 +29,9 @@ function openGroup(user: User, item: number, lasts: number) {
 
 const lives = ({ members, expires }: Group) => members.length === size || expires > Date.now()
 
-/** Opens a group for the sample user that ends after a minute. */
+/**
+ * Gives the sample user an open group from the start. It ends after a minute, so that one can watch a group run out.
+ */
 const beginning = (user: User) =>
   remembered(user, 'free group', () => user === sampleUser && openGroup(user, 909, 60_000))
 

@@ -14,7 +14,7 @@ interface FreeItem {
   image: string
   object_title: string
   receive_num: number
-  /** 1: course, 2: goods, 3: membership, 4: goods of the points mall */
+  /** What the item gives. 1: a course, 2: goods, 3: membership, 4: goods of the points mall */
   object_type: number
 }
 
@@ -36,11 +36,11 @@ const item = (
   ends,
 })
 
-/** What an item gives, by its id: a course, or goods that are sent by post. */
+/** The courses and goods that free items give. The key is the id of the free item. */
 const courseIds: Record<number, number> = { 902: 201, 904: 446, 906: 425, 907: 422, 908: 426, 911: 302 }
 const goodsIds: Record<number, number> = { 903: 501, 905: 504, 910: 503 }
 
-/** An item that gives a course. It has the same title as the course in the study tab. */
+/** A free item that gives a course. It has the course's title, so that users find the course in the study tab. */
 function courseOffer(id: number, basic_type: number, receive_num: number): FreeItem {
   const { title, cover_img } = courseOf(courseIds[id])!
   const image = cover_img.replace('/book/', '/course/')
@@ -89,7 +89,10 @@ export const freeClaims = (user: User) =>
       : [],
   )
 
-/** Gives an item to a user; goods are sent to the address. If that isn't possible, the result is the refusal. */
+/**
+ * Gives a free item to a user. Goods are sent to the address with the id `address_id`. Returns the error answer if that
+ * isn't possible.
+ */
 function giveFreeItem(user: User, item: FreeItem, address_id?: unknown): Envelope | undefined {
   const gift = giftIn(item)
   const refusal = give(user, gift, { spec_id: specsOf(gift)[0]?.id, address_id })

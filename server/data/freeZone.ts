@@ -9,9 +9,12 @@ interface FreeChapter {
   id: number
   course_id: number
   name: string
-  /** 1: a set of questions, 3: a video lesson */
+  /** What the chapter holds. 1: a set of questions, 3: a video lesson */
   type: 1 | 3
-  /** Open to everybody. Other chapters open once a friend has followed the user's link. */
+  /**
+   * Whether the chapter is open to everybody. Another chapter opens for a user who buys its course, or who shares a
+   * link that a friend then opens.
+   */
   open: boolean
   unlock_num: number
 }
@@ -50,7 +53,7 @@ const videos = [
 
 const chapters = [...sets, ...videos]
 
-/** The video lessons of the free zone, which open one by one. */
+/** The video lessons of the free zone, which are also the lessons of the surgery course. */
 export const freeLessons: readonly { id: number; name: string }[] = videos
 
 const isOpen = (user: User, { id, course_id, open }: FreeChapter) =>
@@ -59,7 +62,7 @@ const isOpen = (user: User, { id, course_id, open }: FreeChapter) =>
 export const isFree = (user: User, id: number) =>
   chapters.some(chapter => chapter.id === id && isOpen(user, chapter))
 
-/** The free zone's chapters of a course, as the user sees them. Empty when the course isn't in the free zone. */
+/** A course's chapters in the free zone, with the user's progress. Empty when the course isn't in the free zone. */
 export function freeChapters(user: User, course: unknown) {
   const found = chapters.filter(({ course_id }) => course_id === Number(course))
   return found.map(({ open, ...chapter }) => {
@@ -80,8 +83,8 @@ export const freeCourses = { exam_course_id: bank, video_course_id: lessons }
 const helpersOf = (user: User) => remembered(user, 'free zone helpers', () => new Set<number>())
 
 /**
- * A friend has followed a user's link. This opens the shared chapter to the user, or the next closed one of the shared
- * course. Each friend can open only one.
+ * Rewards the user whose shared link a friend has opened. The shared chapter opens for that user or, if the link leads
+ * to a whole course, the first chapter that is still closed. Each friend can open only one chapter.
  */
 export function followLink(friend: User, { sid, cid, course_id }: Record<string, unknown>) {
   const sharer = users.find(({ id }) => id === Number(sid))
@@ -91,6 +94,6 @@ export function followLink(friend: User, { sid, cid, course_id }: Record<string,
   )
   if (!chapter) return
   sharedChapters(sharer).add(chapter.id)
-  // Guests can't be told apart, so each of their visits counts.
+  // All guests have the id 0. If it were kept, only the first guest could open a chapter for the user.
   if (friend.id) helpersOf(sharer).add(friend.id)
 }

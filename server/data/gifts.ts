@@ -12,14 +12,16 @@ import { changePoints } from './points'
 import { keepOrder, type Parcel } from './shopOrders'
 
 export interface Gift {
-  /** 1: a course, 2: goods of the shop, 3: of the points mall, 4: days of membership, 5: points */
+  /**
+   * What the gift is. 1: a course, 2: goods of the shop, 3: goods of the points mall, 4: days of membership, 5: points
+   */
   object_type: number
   /** Id of the course or the goods. For membership and points: how many days or points. */
   object_id: number
   title: string
   subtitle: string
   image: string
-  /** The exam subject of a course. 0: the course comes with books, which are sent by post. */
+  /** For a course: its exam subject, or 0 if the course comes with books, which are sent by post. */
   basic_type: number
 }
 
@@ -69,20 +71,20 @@ const offerFor = ({ object_type, object_id }: Gift, spec_id?: number) => {
     : item && { offer: item, take: () => takeMallStock(item) }
 }
 
-/** The specs that the user can choose from, if the gift is goods. */
+/** The specs between which the user can choose, like sizes. Empty unless the gift is goods. */
 export const specsOf = (gift: Gift): Choice[] =>
   (offerFor(gift)?.offer.product.specs ?? [])
     .filter(({ status }) => status)
     .map(({ id, name }) => ({ id, name }))
 
-/** The sheet on which the user chooses a spec and an address before a gift is sent. */
+/** What the app shows when it asks for a spec and an address, before a gift is sent. */
 export const giftSheet = (user: User, gift: Gift) => ({
   info: { image: gift.image, title: gift.title },
   specs: specsOf(gift),
   address: addressesOf(user).find(({ type }) => type === 1) ?? null,
 })
 
-/** Sends a gift by post, as an order that costs nothing. If that isn't possible, the result is the refusal. */
+/** Sends a gift by post, as an order that costs nothing. Returns the error answer if the gift is out of stock. */
 export function sendGift(
   user: User,
   gift: Gift,
@@ -120,7 +122,7 @@ export function sendGift(
   return undefined
 }
 
-/** Gives a gift of any kind to a user. If that isn't possible, the result is the refusal. */
+/** Gives a gift of any kind to a user. Returns the error answer if that isn't possible. */
 export function give(
   user: User,
   gift: Gift,

@@ -3,12 +3,12 @@ import { refuse, success } from '../respond'
 import type { User } from '../users'
 import { campaignCourses, campaignExams, courseOf, giveCourse, ownedCourses } from './courses'
 
-/** The exam that a user prepares for, by the number that campaigns use for it. */
+/** The exam that a user prepares for, as its `type` in `campaignExams`. */
 export const examOf = (user: User) => ({ 12: 3, 13: 4 })[user.subject] ?? 2
 
 export const isExam = (type: unknown) => campaignExams.some(exam => exam.type === Number(type))
 
-/** For each exam, a course that the sample user already owns. So every list also shows a gift that has been claimed. */
+/** For each exam, a course that the sample user already owns, so that each list also shows a claimed gift. */
 const known: Record<number, number> = { 2: 101, 3: 204, 4: 201 }
 
 /** The courses that campaigns give away for an exam. */
@@ -19,7 +19,7 @@ export const coursesFor = (exam: number) => [
 
 export const hasCourse = (user: User, course: number) => ownedCourses(user).has(course)
 
-/** A campaign's courses as gifts: with ids of their own, and pictures in the campaign's colours. */
+/** The courses that a campaign gives away, as gifts with their own ids and pictures in the campaign's colours. */
 export const courseGifts = (user: User, exam: number, season: Tint) =>
   coursesFor(exam).map(course => {
     const { title, cover_img, sold } = courseOf(course)!
@@ -42,6 +42,6 @@ export function claimCourse(user: User, offered: number[], course: number) {
   return success(null, '领取成功')
 }
 
-/** Like `claimCourse`, but with the gift's id from `courseGifts`. */
+/** Like `claimCourse`, but takes the id that the gift has in `courseGifts` instead of the course's id. */
 export const claimGift = (user: User, exam: number, id: unknown) =>
   claimCourse(user, coursesFor(exam), Number(id) - 6000)

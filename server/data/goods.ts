@@ -7,13 +7,16 @@ interface Spec {
   price: string
   cover_img: string
   inventory_num: number
-  /** 0: can't be chosen */
+  /** Whether buyers can choose this spec. 0: no, 1: yes */
   status: 0 | 1
-  /** Ids of add-ons that are offered instead of the product's own add-ons. */
+  /** Ids of the add-ons that the page offers with this spec, instead of the product's own add-ons. */
   addOns?: number[]
 }
 
-/** A package with an id and a price of its own. Its pieces come out of the product's stock. */
+/**
+ * Several parts of a product that are sold together, like two books of three. A combo has its own id and price, but its
+ * pieces come out of the product's stock.
+ */
 interface Combo {
   id: number
   title: string
@@ -33,14 +36,14 @@ export interface Product {
   label: string[]
   sold: number
   inventory_num: number
-  /** 0: no longer sold */
+  /** Whether the product is on sale. 0: no longer, 1: yes */
   status: 0 | 1
   video_url?: string
-  /** Discount in yuan that the checkout takes off. */
+  /** The discount on each piece, in yuan. The checkout takes it off the price. */
   promotion?: string
   specs: Spec[]
   combos: Combo[]
-  /** Ids of the add-ons in `addOns.ts` that are offered with the product. */
+  /** Ids of the add-ons (other courses and products, from `addOns.ts`) that the page offers with the product. */
   addOns: number[]
 }
 
@@ -68,7 +71,7 @@ export const product = (
   ...rest,
 })
 
-/** Books, which have neither specs nor combos. */
+/** Books without specs and combos: title, subtitle, price and original price of each. */
 const books = [
   ['基础护理学考点笔记', '划好重点的薄本子', '26.00', '39.00'],
   ['内科护理学考点笔记', '按系统整理，一病一页', '32.00', '48.00'],
@@ -228,13 +231,13 @@ export const goods = [
 
 export const productOf = (id: unknown) => goods.find(product => product.id === Number(id))
 
-/** A product as lists send it. */
+/** A product with the fields that lists of products show. */
 export function goodsCard(id: number) {
   const { title, subtitle, cover_img, price, original_price, label, sold } = productOf(id)!
   return { id, title, subtitle, cover_img, price, original_price, label, sale_num: sold }
 }
 
-/** The products that other pages recommend. */
+/** The products that pages outside the shop recommend, like the home tab. */
 export const goodsCards = [501, 502, 503, 504].map(goodsCard)
 
 /** How many pieces have been ordered, by the id of the product or spec. */
@@ -258,8 +261,8 @@ export interface Offer {
 }
 
 /**
- * Finds what a request wants to order. Undefined for an unknown product or combo, or a spec that the product doesn't
- * have.
+ * Finds the product, spec or combo that a request wants to order. Undefined if the id is unknown, or if the product
+ * doesn't have this spec.
  */
 export function offerOf(id: unknown, spec_id?: unknown): Offer | undefined {
   const wanted = Number(id)
@@ -289,7 +292,7 @@ export function offerOf(id: unknown, spec_id?: unknown): Offer | undefined {
 
 /** Sets pieces aside for an order. Returns a function that puts them back, or undefined when they can't be sold. */
 export function takeStock({ product, spec }: Offer, num = 1): (() => void) | undefined {
-  // The pieces of a spec without its own stock come out of the product's stock.
+  // Each piece comes out of the product's stock, and also out of its spec's stock if that spec has its own.
   const stocks = spec?.inventory_num ? [product, spec] : [product]
   if (!product.status || spec?.status === 0 || stocks.some(stock => stockOf(stock) < num)) return undefined
   const move = (by: number) => {

@@ -34,7 +34,7 @@ export const lineOf = (
   promotion_money: product.promotion ?? '0.00',
 })
 
-/** Makes an order of goods for the checkout and sets its pieces aside, or refuses it. */
+/** Prepares an order of goods for the checkout and sets the pieces aside, or returns an error answer. */
 export function goodsParcel(user: User, fields: Record<string, any>): Parcel | ReturnType<typeof refuse> {
   const offer = offerOf(fields.id, fields.spec_id)
   if (!offer) return refuse('商品不存在')
@@ -43,7 +43,7 @@ export function goodsParcel(user: User, fields: Record<string, any>): Parcel | R
   const address = shippingAddress(user, fields)
   if (fields.address_id !== undefined && !address) return noAddress
 
-  // If the user has a spec's own add-ons already, the page shows the product's instead. So both are allowed.
+  // The page offers the chosen spec's add-ons or, if the user already has those, the product's. Both can be ordered.
   const shown = [...offer.addOns, ...offer.product.addOns]
   const addOns = pickAddOns(user, shown, fields.purchase_ids ?? '')
   const lines = [

@@ -10,15 +10,18 @@ import { placeNameOf } from './profiles'
 interface Group {
   name: string
   signature: string
-  /** Ids of users; the first may edit the group. */
+  /** Ids of the members. Only the first member may change the group's name and signature. */
   members: number[]
   /**
-   * The days on which the group won its medals. Groups from before the server began get made-up days in `medalDaysOf`.
+   * The days on which the group won its medals. The `firstGroups` begin without this list, so `medalDaysOf` makes the
+   * days up.
    */
   medalDays?: string[]
 }
 
-/** Groups of two, three and five users; the sample user has none. */
+/**
+ * The groups that exist when the server starts, with two, three and five members. The sample user is in none of them.
+ */
 const firstGroups: Group[] = [
   { name: '上岸加油站', signature: '每天十道题，一起去上岸', members: [10003, 10006] },
   { name: '夜班小分队', signature: '下了夜班也要打卡', members: [10004, 10011, 10012] },
@@ -43,18 +46,18 @@ export const membersOf = ({ members }: Group) => members.map(id => users.find(us
 export const openMembers = (group: Group) =>
   membersOf(group).filter(user => !checkinsOf(user).days.has(today()))
 
-/** Whether a group's members were reminded today. This is saved with the group's first member. */
+/** Whether a group's members were reminded today. `remembered` needs a user, so this is kept with the first member. */
 export const remindersOf = (group: Group) =>
   remembered(membersOf(group)[0]!, `group reminder ${today()}`, () => ({ sent: false }))
 
-/** When a user joined the group. Members from before the server began joined 36 days ago. */
+/** When a user joined their group. For members of the `firstGroups`, it is 36 days ago. */
 const joined = (user: User) => remembered(user, 'joined group', () => ({ at: Date.now() - 36 * 86_400_000 }))
 
 export const daysInGroup = (user: User) => Math.floor((Date.now() - joined(user).at) / 86_400_000)
 
 /**
- * A user has followed a friend's invitation. A user without a group joins the friend's group. If the friend has no
- * group either, the two form a new one.
+ * Puts a user who has opened a friend's invitation into the friend's group. If the friend has no group, the two form a
+ * new one. A user who already has a group stays there.
  */
 export function joinFriend(user: User, friendId: number) {
   const friend = users.find(({ id }) => id === friendId)
@@ -118,7 +121,10 @@ const perMedal = 500
 
 const medalsWon = (group: Group) => Math.min(medalNames.length, Math.floor(totalOf(group) / perMedal))
 
-/** The days on which a group won its medals. A medal's day is the one on which somebody first looks at it. */
+/**
+ * The days on which a group won its medals. The server looks for new medals only when somebody opens the group's page,
+ * so a medal counts as won on that day.
+ */
 function medalDaysOf(group: Group) {
   const won = medalsWon(group)
   group.medalDays ??= Array.from({ length: won }, (_, i) => pastTime(21 * (won - i)).slice(0, 10))
@@ -160,7 +166,10 @@ export const memberRows = (group: Group) =>
     }))
     .sort((a, b) => b.done_num - a.done_num)
 
-/** Made-up groups, which appear only in the ranking: name, one character for each member, questions done in a week. */
+/**
+ * Made-up groups, which appear only in the ranking. `members` has one character for each member, which the member's
+ * picture shows. `done` is the number of questions done this week.
+ */
 const others: [name: string, members: string, done: number][] = [
   ['护考冲冲冲', '青竹月晴安然', 1280],
   ['儿科五朵金花', '杨柳桃杏梅', 1120],
@@ -194,8 +203,8 @@ const doneBy = (group: Group, period: Period) =>
   membersOf(group).reduce((sum, user) => sum + (period === 'day' ? doneToday : doneThisWeek)(user).done, 0)
 
 /**
- * All groups, those with the most questions done first. `own` is the group itself, or undefined if the group is made
- * up. Only a few made-up groups have done any questions today.
+ * All groups, those with the most questions done first. `own` is the group of real users, and undefined for a made-up
+ * group. In the ranking of the day, only a few made-up groups have done any questions.
  */
 const ranked = (period: Period) =>
   [
@@ -211,7 +220,7 @@ const ranked = (period: Period) =>
     }),
   ].sort((a, b) => b.row.done_num - a.row.done_num)
 
-/** The ranking of groups, as the user sees it. Subject 21 has no groups yet. */
+/** The ranking of groups that the user sees. It is empty for exam subject 21, which has no groups yet. */
 export const boardOf = (user: User, period: Period) =>
   user.subject === 21
     ? []
@@ -219,7 +228,7 @@ export const boardOf = (user: User, period: Period) =>
         .map(({ row }) => row)
         .filter(({ done_num }) => done_num)
 
-/** A group's place in the ranking, with the questions that it has done. */
+/** A group's place in the ranking, and how many questions the group has done. */
 export function placeOf(group: Group, period: Period) {
   const rows = ranked(period)
   const place = rows.findIndex(({ own }) => own === group)

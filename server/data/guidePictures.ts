@@ -1,5 +1,5 @@
 interface Guide {
-  /** The path of the guide's pictures in the file host's static folder, without the number at its end. */
+  /** The path of the guide's pictures on the file host, like "/guide/index" for "/guide/index1.png" and so on. */
   path: string
   tint: [light: string, full: string, deep: string]
   steps: [icon: string, title: string, first: string, second: string][]
@@ -96,7 +96,7 @@ ${dots.join('')}
 </g></svg>`
 }
 
-/** The pages of the three first-run guides, by their paths. */
+/** The pictures of the three first-run guides, one for each step, with their paths. */
 export const guidePictures = guides.flatMap(guide =>
   guide.steps.map((_, step) => ({ path: `${guide.path}${step + 1}.png`, svg: draw(guide, step) })),
 )

@@ -11,12 +11,15 @@ import { subjectOf } from './subjects'
 
 /** What the home tab shows for an exam subject. */
 interface SubjectHome {
-  /** The picture in the section bar. `type` 1: it opens the route `path`, 2: the campaign's web pages. */
+  /**
+   * A campaign whose picture stands in the row of sections at the top of the home tab. `type` 1: a tap opens the app's
+   * page `path`, 2: a tap opens the campaign's web page.
+   */
   activity?: { type: 1 | 2; path?: string }
   /** The pop-up advert. `type` 0: the app shows it at each start, 1: only once. */
   advert?: { image: string; type: 0 | 1; url: string }
   msg?: string
-  /** Ids of the courses. Empty when there is nothing for the subject yet. */
+  /** Ids of the courses that the home tab shows. Empty when the app has nothing for the subject yet. */
   courses: number[]
 }
 
@@ -78,7 +81,7 @@ const withProgress = (user: User, course: Course) => ({
 
 export const homeCourses = (user: User) => homeOf(user).courses.map(id => withProgress(user, courseOf(id)!))
 
-/** The question bank that both the present and the older home page show first. Some exam subjects have none. */
+/** The question bank that both the present and the older home page show first. Null if the exam subject has none. */
 export function practiceBank(user: User) {
   const bank = courseOf({ 11: 101, 12: 104 }[user.subject])
   return bank ? withProgress(user, bank) : null
@@ -93,7 +96,7 @@ export const homeGoods = (user: User) =>
 export const homeVideos = (user: User) =>
   homeOf(user).courses.length ? shortVideos.slice(0, 4).map(video => videoRecord(user, video)) : []
 
-/** What both the present and the older home page show about the user's exam subject, with its pop-up advert. */
+/** The user's exam subject, practice figures and pop-up advert, which both the present and the older home page show. */
 export function subjectFigures(user: User) {
   const { advert } = homeOf(user)
   const { done_day, done_num, correct_rate } = practiceFigures(user)

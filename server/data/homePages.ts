@@ -12,7 +12,7 @@ import { chapterOf, questionOf } from './questions'
 import { notedIn } from './records'
 import { lessonsOf, quizOf } from './videoCourses'
 
-/** The top of a person's home page. */
+/** The top of a person's profile page: name, level, followers and medals. */
 export const homeHead = (person: User) => ({
   info: {
     id: person.id,
@@ -33,10 +33,13 @@ export const studyFigures = (user: User) => ({
   study_num: checkinsOf(user).days.size,
 })
 
-/** Questions for the lessons of the surgery course, which has no quizzes of its own. */
+/** Questions that stand in for the quizzes of the surgery course, which has none: one for each lesson. */
 const surgery = chapterOf(1006)!.questions
 
-/** A person's notes on lessons. The page shows each note with a question, so lessons without one are left out. */
+/**
+ * A person's notes on lessons. The page shows each note with a question from its lesson, so notes on lessons without
+ * questions are left out.
+ */
 const experiencesOf = (person: User) =>
   [202, 204]
     .flatMap(course_id =>
@@ -67,7 +70,7 @@ const questionNotes = (person: User) =>
     object_id,
   }))
 
-/** What a person has written about questions (`type` 1) or lessons (2). */
+/** The notes that a person has written. `type` 1: on questions, 2: on lessons */
 export function writtenBy(person: User, fields: Record<string, any>) {
   const { avatar, nickname } = person
   const items = Number(fields.type) === 2 ? experiencesOf(person) : questionNotes(person)

@@ -8,7 +8,7 @@ interface Company {
   number_code: string
 }
 
-/** Companies by the code that their teachers enter. */
+/** The companies for which teachers can work. The key is the code that a teacher enters to name the company. */
 export const companies = new Map<unknown, Company>([
   ['LC2027', { name: '岚川医学教育科技有限公司', phone: '025-83216600', number_code: '00320500' }],
   [
@@ -23,9 +23,9 @@ export const companies = new Map<unknown, Company>([
 
 /** A user's role and personal details in the agreement portal. */
 export interface Identity extends Reviewed {
-  /** 1: teacher, 2: student */
+  /** The user's role. 1: teacher, 2: student */
   type: number
-  /** 0: under review, 1: refused, 2: certified, -1: cancelled */
+  /** The state of the user's application for the role. 0: under review, 1: refused, 2: certified, -1: cancelled */
   status: number
   username: string
   id_card: string
@@ -42,7 +42,10 @@ export const portalUser = (name: string) => users.find(({ token }) => token === 
 const teacher = { type: 1, status: 2 }
 const student = { type: 2, status: 2 }
 
-/** The sample users' identities, by the beginning of their token: `second` belongs to "second-user". */
+/**
+ * The identities that some users have from the start. The key is the beginning of the user's token: `second` belongs to
+ * "second-user".
+ */
 const known: Record<string, Identity> = {
   second: {
     ...teacher,

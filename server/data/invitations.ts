@@ -42,7 +42,7 @@ atStart(() => {
   const invite = (inviter: User, people: User[]) => {
     for (const [i, friend] of people.entries()) add(inviter, friend, pastTime(people.length - i))
   }
-  // The sample user's invited friends have bought nothing yet.
+  // These two friends of the sample user have signed up but bought nothing, unlike the friends in `earnings.ts`.
   invite(sampleUser, companions.slice(-2))
   invite(regulars[1]!, companions.slice(0, 23))
   for (const [i, inviter] of companions.slice(0, 20).entries())

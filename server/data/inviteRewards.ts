@@ -21,8 +21,8 @@ const tiers: Reward[] = [
 ]
 
 /**
- * Rewards of the older page. `type` 1: there is only one gift, 2: the user must choose one, 3: without a choice, the
- * user gets the first.
+ * Rewards on the older invite page. `type` 1: there is only one gift, 2: the user must choose one of several, 3: the
+ * user may choose one, and otherwise gets the first.
  */
 const olderRewards = [
   { id: 7101, type: 1, people_num: 1, gifts: [goodsGift(501)] },
@@ -71,7 +71,7 @@ export const tierRows = (user: User) =>
     }
   })
 
-/** The gift that the user has chosen from a tier. */
+/** Finds the gift that the user has chosen from a reward in `tiers`. A reward without gifts gives points. */
 export function tierGift({ id, object_type, object_id }: Record<string, unknown>): Gift | undefined {
   const tier = tiers.find(one => one.id === Number(id))
   if (tier && !tier.gifts.length) return somePoints
@@ -110,7 +110,8 @@ export const olderRewardChoices = (id: unknown) =>
     }))
 
 /**
- * The specs of a gift on the older page, which sends the gift's `object_id` as `id` and its `object_type` as `type`.
+ * The specs of a gift on the older invite page, which sends the gift's `object_id` as `id` and its `object_type` as
+ * `type`.
  */
 export function specsOfReward({ id, type }: Record<string, unknown>): Choice[] {
   const found = olderRewards
@@ -128,7 +129,7 @@ export function claimInviteReward(user: User, fields: Record<string, any>) {
   const product = Number(fields.product_id)
   const gift = product ? gifts.find(({ object_id }) => object_id === product) : gifts[0]
   if (type === 2 && !product) return refuse('请先选择奖励')
-  // The older page may send no spec. The user gets the first one then.
+  // The older invite page may send no spec. Then the user gets the gift's first spec.
   const spec_id = fields.spec_id || (gift && specsOf(gift)[0]?.id)
   return claimReward(user, reward, gift, { ...fields, spec_id })
 }

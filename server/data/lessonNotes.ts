@@ -3,7 +3,7 @@ import { dayText } from './dates'
 import { noteBoard, written } from './noteBoards'
 import { lessonOf } from './videoCourses'
 
-/** Fifty characters: the longest note that is shown without folding. */
+/** A note of exactly fifty characters, the most that the page shows without folding the note. */
 const fifty =
   '夜班回来又听了一遍，先看讲义再听老师讲，听完马上做题，错的地方回到视频里再看，两天就把这一讲弄懂了。'
 
@@ -24,7 +24,7 @@ const general = [
   '先做了一遍题再来听，知道自己哪里不会，听得更认真。',
 ]
 
-/** Notes that fit only lessons with a certain word in their name. */
+/** Notes that fit only some lessons. The key is a word in the names of these lessons. */
 const special: Record<string, string[]> = {
   心力衰竭: [
     '左心衰看肺，右心衰看体循环，这句话记住就不丢分。',
@@ -47,7 +47,7 @@ const special: Record<string, string[]> = {
   黄疸: ['出现得早、退得晚、颜色深，就要想到病理性黄疸。'],
 }
 
-/** The regulars' notes on lessons that have a video. Each of them has written at most one about a lesson. */
+/** The notes on lessons that have a video. At first, each of the `regulars` has written at most one on a lesson. */
 export const lessonNotes = noteBoard(id => {
   const lesson = lessonOf(id)
   if (!lesson || lesson.place === 'none') return []

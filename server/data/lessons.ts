@@ -7,7 +7,7 @@ type Hours = [nickname: string, from: number, to: number]
 
 const timeOf = (hour: number) => `${String(Math.floor(hour)).padStart(2, '0')}:${hour % 1 ? '30' : '00'}`
 
-/** A live lesson. `place` is its number among the lessons of the day. */
+/** A live lesson. `place` is a number that no other lesson of the same day has. */
 function lesson(day: number, place: number, [nickname, from, to]: Hours) {
   const hour = 24 * (dayNumber(today()) - day) + new Date().getHours() + new Date().getMinutes() / 60
   const id = 100 * day + place
@@ -16,13 +16,16 @@ function lesson(day: number, place: number, [nickname, from, to]: Hours) {
     avatar: picture('teacher', nickname[0]!),
     nickname,
     play_time: `${timeOf(from)} - ${timeOf(to)}`,
-    /** 0: to come, 1: live now, 2: over */
+    /** Whether the lesson has begun. 0: not yet, 1: live now, 2: over */
     status: hour < from ? 0 : hour < to ? 1 : 2,
     er_code: qrPicture(`https://live.example.com/room/${id}`),
   }
 }
 
-/** The live lessons of three days. Then the programme starts again. */
+/**
+ * The live lessons of three days: teacher, beginning and end of each. After the third day, the first day's lessons
+ * follow.
+ */
 const programme: Hours[][] = [
   [
     ['李文博老师', 10, 11.5],
@@ -34,13 +37,16 @@ const programme: Hours[][] = [
 
 const lessonsOn = (day: number) => programme[day % programme.length]!.map((hours, i) => lesson(day, i, hours))
 
-/** A lesson that is live at any time of the day, apart from the programme. A new one begins every two hours. */
+/**
+ * A lesson that is always live: a new one begins every two hours. With it, the app has a lesson to show even when
+ * `programme` has none.
+ */
 export function liveLesson() {
   const from = 2 * Math.floor(new Date().getHours() / 2)
   return lesson(dayNumber(today()), 10 + from, ['陈静老师', from, from + 2])
 }
 
-/** The days on which a user wants to be reminded. */
+/** The days for which a user wants to be reminded of the live lessons, as numbers from `dayNumber`. */
 const reminders = (user: User) =>
   remembered(
     user,

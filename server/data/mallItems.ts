@@ -7,11 +7,11 @@ type MallSpec = Product['specs'][number] & { score: number }
 export interface MallItem extends Product {
   score: number
   category: number
-  /** In yuan. */
+  /** The postage in yuan. */
   freight: string
-  /** For a limited item, how many pieces there were at first; 0: not limited */
+  /** How many pieces of a limited item were on sale at first. 0: the item isn't limited */
   limited: number
-  /** 1: new, 2: hot */
+  /** The badge that marks the item in lists. 0: none, 1: new, 2: hot */
   badge_type: 0 | 1 | 2
   specs: MallSpec[]
 }
@@ -153,7 +153,7 @@ export const mallItems = [
   item(835, 1, '考试专用2B铅笔套装', '机考年代的纪念', '2B\n铅笔', [50, '0.00', '6.00'], { status: 0 }),
 ]
 
-/** An item as lists send it. */
+/** An item with the fields that lists of the points mall show. */
 export function mallCard(item: MallItem) {
   const { id, title, subtitle, cover_img, score, price, original_price, label, badge_type, limited } = item
   const left = stockOf(item)
@@ -181,7 +181,7 @@ export interface MallOffer extends Offer {
   score: number
 }
 
-/** Finds what a request wants to order. Undefined for an unknown item, or a spec that the item doesn't have. */
+/** Finds the item and spec that a request wants to order. Undefined if the item is unknown or doesn't have that spec. */
 export function mallOfferOf(id: unknown, spec_id?: unknown): MallOffer | undefined {
   const item = mallItems.find(item => item.id === Number(id))
   const spec = item?.specs.find(spec => spec.id === Number(spec_id))
@@ -200,7 +200,7 @@ export function mallOfferOf(id: unknown, spec_id?: unknown): MallOffer | undefin
   }
 }
 
-/** What `num` pieces cost: `score` in points, all else in cents. */
+/** What `num` pieces cost. `score` is the price in points; the other amounts are money, in cents. */
 export const mallPrice = ({ score, price, product: { promotion, freight } }: MallOffer, num = 1) => ({
   score: num * score,
   total: num * inCents(price),

@@ -10,11 +10,11 @@ export const categories = [
 
 interface Subject {
   title: string
-  /** The article's questions: a subject of `subjectQuestions`, then numbers of questions in the bank. */
+  /** Exam questions in the article: all on a subject of `subjectQuestions`, and others by their numbers in the bank. */
   asked: [subject: string, ...bank: number[]]
   /** The article's text, in paragraphs. */
   text: string[]
-  /** If there are options, the search shows the article as a question with them. */
+  /** Answers to choose from. If an article has them, the search shows its title as a question with these answers. */
   quiz?: string[]
 }
 
@@ -130,11 +130,11 @@ const subjects: Subject[] = [
 interface Offer {
   badge_type: number
   share_status: number
-  /** In yuan. Missing when the article is free. */
+  /** The price in yuan. Missing when the article is free. */
   price?: number
-  /** The price until the discount ends. */
+  /** The lower price in yuan that holds until the discount ends. */
   reduced?: number
-  /** How many minutes the discount lasts after the user first looks at the article. */
+  /** How many minutes after the user's first look at the article the discount ends. Negative: it is already over. */
   minutes?: number
 }
 
@@ -152,12 +152,12 @@ const offers: Offer[] = [
 const labels = ['必背', '', '易混淆']
 
 /**
- * Endings for the titles, because each subject has several articles: a first one, one with exam questions, and one for
- * a last look before the exam.
+ * Each subject has several articles, whose titles differ in these endings: a first article, one with exam questions,
+ * and one for a last look before the exam.
  */
 const rounds = ['', ' 真题精练', ' 考前速览']
 
-/** Exam-point articles: 25 of the first category, 10 of the second. */
+/** Articles on what exams often ask: 25 in category 1, 10 in category 2. */
 export const materials = Array.from({ length: 35 }, (_, i) => {
   const { title, ...subject } = subjects[i % subjects.length]!
   return {
@@ -191,7 +191,10 @@ export function giveMaterial(user: User, { id }: Material) {
 /** Ids of the articles for which a user has got points for reading. */
 export const readMaterials = (user: User) => remembered(user, 'read materials', () => new Set<number>())
 
-/** What an article costs a user now, in yuan, and until when this price holds. */
+/**
+ * What an article costs a user, in yuan: the normal price and the one to pay now. `discount_time` is when the discount
+ * ends, as a timestamp in seconds. 0: there is no discount
+ */
 export function priceOf(user: User, { id, price = 0, reduced = price, minutes }: Material) {
   const discount_time =
     minutes === undefined

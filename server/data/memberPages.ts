@@ -83,7 +83,9 @@ const lessonsIn = (user: User, course: number) =>
     items: videoLessons(user, course, id)!.lists,
   }))
 
-/** The chapters of a question bank with their sets. A chapter that is itself a set has an empty list. */
+/**
+ * The chapters of a question bank, each with its sets of questions. A chapter that is itself a set has an empty list.
+ */
 const setsIn = (course: number) =>
   outlineOf(course).map(({ id, name, isParent, sets }) => ({
     id,
@@ -116,7 +118,9 @@ export function memberGoods(user: User, id: unknown) {
   }
 }
 
-/** Each text gets its own `dominant-baseline`, because WebKit doesn't inherit it from the group. */
+/**
+ * `dominant-baseline` centres a text vertically. It is set on each text, because WebKit ignores it on the group `<g>`.
+ */
 const pill = (width: number, height: number, content: string) =>
   `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}" viewBox="0 0 ${width} ${height}">
 <defs><linearGradient id="g" x2="1" y2=".4"><stop stop-color="#4a4340"/><stop offset="1" stop-color="#2b2727"/></linearGradient>

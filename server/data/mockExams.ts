@@ -17,20 +17,21 @@ import {
   wrongQuestions,
 } from './results'
 
-/** A paper handed in from the exam room. */
+/** A mock exam that a user has taken and handed in. */
 interface MockExam extends HandedIn {
   id: number
   paper: MockPaper
   submit_time: string
-  /** Minutes used. */
+  /** How many minutes the user took. */
   exam_minute: number
   username: string
   admission_number: string
 }
 
 /**
- * Earlier exams: the paper, and how many answers were right. The first paper has many results, because the page draws
- * them as a line. On the second paper, every answer is right. The last two papers are long.
+ * The exams that each of the `regulars` has taken before the server began: the paper's id, and how many answers were
+ * right. The first paper has many results, because the page draws them as a line. On the second paper, every answer is
+ * right. The last two papers are long.
  */
 const earlier: [paper: number, right: number][] = [
   ...[4, 5, 5, 6, 6, 7, 8, 7, 9].map((right): [number, number] => [7101, right]),
@@ -79,7 +80,7 @@ export const newMocks = (user: User) => [
   ...mockPractices(user),
 ]
 
-/** The scores of the last 30 days in monthly and national exams. */
+/** The user's latest scores in monthly and national exams: at most three, from the last 30 days. */
 export const recentScores = (user: User): number[] =>
   mockExams(user)
     .filter(({ paper, submit_time }) => simulationPaper(paper.id) && submit_time > dayText(new Date(), -30))
@@ -93,8 +94,8 @@ export const satMonthlyExam = (user: User, since: string) =>
   mockExams(user).some(({ paper, submit_time }) => submit_time >= since && isMonthly(paper))
 
 /**
- * The results that count towards the number of times that a paper can be taken: today's for papers of question banks,
- * this month's for monthly exams, and all for national ones.
+ * The results that use up a user's attempts at a paper: those of today if the paper belongs to a question bank, those
+ * of this month if it is a monthly one, and all if it is a national one.
  */
 export function countedResults(user: User, paper: MockPaper) {
   const since = paper.course_id ? today() : isMonthly(paper) ? dayText(monthlyExamDay()) : ''
@@ -126,8 +127,8 @@ function handIn(user: User, paper: MockPaper, sheet: Call['fields']): MockExam {
 }
 
 /**
- * What the result page shows. 1: the score alone, 2: earlier scores, too, 3: a QR code for the live lesson about the
- * paper
+ * What the result page shows besides the result. 1: nothing, 2: the user's earlier scores, 3: a QR code for the live
+ * lesson about the paper
  */
 const kindOf = ({ course_id }: MockPaper) => (course_id === undefined ? 3 : course_id === 107 ? 2 : 1)
 
@@ -174,7 +175,10 @@ function reportOf(user: User, exam: MockExam) {
 const noPaper = refuse('试卷不存在')
 const noExam = refuse('考试记录不存在')
 
-/** Offers on the page that explains the answers, by paper. Without `month_url`, the offer is only a line of text. */
+/**
+ * What the page with the explained answers advertises, by the id of the paper. Without the link `month_url`, the advert
+ * is only a line of text.
+ */
 const offers: Record<number, { month_text: string; month_url?: string }> = {
   7101: { month_text: '名师直播讲解错题，限时解锁', month_url: '/#/pages/course_purchase/course?id=203' },
   9602: { month_text: '本月模考直播讲解，限时解锁', month_url: '/#/pages/course_purchase/course?id=203' },
@@ -193,11 +197,14 @@ function setInfo({ id, set_id, course_id, name }: MockPaper, request: Request) {
 }
 
 /**
- * Makes the answers to the exam room's requests. `paperOf` finds the papers of one kind: those of question banks, or
- * monthly and national ones.
+ * Makes the functions that answer the exam page's requests. `paperOf` finds a paper by its id: either only papers of
+ * question banks, or only monthly and national ones.
  */
 export function sittings(paperOf: typeof machinePaper) {
-  /** Finds the paper that a request names. Papers of a question bank are only for users who have the bank. */
+  /**
+   * Calls `respond` with the paper that a request names. Refuses the request if the paper doesn't exist, or if it
+   * belongs to a question bank that the user doesn't have.
+   */
   const withPaper =
     (respond: (paper: MockPaper, call: Call) => Envelope) =>
     (call: Call): Envelope => {
@@ -207,7 +214,10 @@ export function sittings(paperOf: typeof machinePaper) {
       return respond(paper, call)
     }
 
-  /** Finds the exam that a request names, if the user has handed it in and its paper is of this kind. */
+  /**
+   * Calls `respond` with the exam that a request names. Refuses the request if the user hasn't handed in this exam, or
+   * if `paperOf` doesn't know its paper.
+   */
   const withExam =
     (respond: (exam: MockExam, call: Call) => Envelope) =>
     (call: Call): Envelope => {

@@ -2,9 +2,9 @@ import { courseOf } from './courses'
 import { bankQuestions, chapterOf, chapters, type Question } from './questions'
 
 export interface MockPaper {
-  /** Requests name the paper by this id. The cover of a monthly paper sends it as `chapter_id`. */
+  /** Requests name the paper by this id. For monthly and national papers, the app gets it as `chapter_id`. */
   id: number
-  /** Unfinished answers are saved under this id, which the app gets as the paper's `info.id`. */
+  /** The id under which unfinished answers are saved. The app gets it as the paper's `info.id`. */
   set_id: number
   /** The question bank that the paper belongs to. Missing for monthly and national papers. */
   course_id?: number
@@ -12,8 +12,8 @@ export interface MockPaper {
   total_score: number
   exam_minutes: number
   /**
-   * How often a user may sit the paper: each day if it belongs to a question bank, each month if it is a monthly one.
-   * Missing when there is no limit.
+   * How often a user may sit the paper: each day if it belongs to a question bank, each month if it is a monthly one,
+   * in all if it is a national one. Missing when there is no limit.
    */
   attempts?: number
   questions: Question[]
@@ -26,7 +26,7 @@ const paper = (
   rest: Partial<MockPaper> = {},
 ): MockPaper => ({ id, set_id: id, name, total_score: 100, exam_minutes: 100, questions, ...rest })
 
-/** The papers of question banks that consist of mock papers. */
+/** The papers of those question banks that consist only of mock papers. */
 const bankPapers = chapters
   .filter(({ course_id }) => courseOf(course_id)!.type === 6)
   .map(({ id, name, questions, set_id, course_id }) =>
@@ -36,7 +36,7 @@ const bankPapers = chapters
 const offered = (id: number, course_id: number, attempts: number, name: string, questions: Question[]) =>
   paper(id, name, questions, { set_id: 70_000 + id, course_id, attempts })
 
-/** Papers that come with other question banks. Users may sit them a few times a day. */
+/** Mock papers that come with ordinary question banks. Users may sit each of them only a few times a day. */
 const offeredPapers = [
   offered(8101, 101, 3, '专业实务 模拟卷一', bankQuestions(22, 1, 8, 13, 15, 7, 14, 30, 29, 52)),
   offered(8102, 101, 1, '实践能力 模拟卷一', bankQuestions(2, 10, 38, 44, 37, 21, 29)),
@@ -47,7 +47,10 @@ const offeredPapers = [
 
 const machinePapers = [...bankPapers, ...offeredPapers]
 
-/** The subjects of the mock exam hub. `vip_id` is the question bank that users buy to get the papers. */
+/**
+ * The exam subjects on the page that lists the mock papers of question banks. `vip_id` is the question bank that users
+ * buy to get the papers.
+ */
 export const mockSubjects = [
   { id: 1, title: '护士资格', vip_id: 101 },
   { id: 2, title: '初级护师', vip_id: 104 },
@@ -57,7 +60,7 @@ export const mockSubjects = [
   papers: offeredPapers.filter(({ course_id }) => course_id === subject.vip_id),
 }))
 
-/** The exams of this month; the last one isn't ready yet. */
+/** The monthly mock exams of this month. The last one has no paper yet. */
 export const monthlyExams = [
   { id: 601, title: '护士资格 每月模考（上）', paper: 9601 },
   { id: 602, title: '护士资格 每月模考（下）', paper: 9602 },
@@ -69,7 +72,7 @@ const monthlyPapers = [
   paper(9602, '实践能力', bankQuestions(6, 12, 20, 34, 21, 14, 29), { attempts: 1 }),
 ]
 
-/** `attempts` counts the exam itself and the make-up attempts. */
+/** The papers of the national mock exams. `attempts` counts the exam itself and the make-up exams. */
 export const nationalPapers = [
   paper(9701, '专业实务', bankQuestions(9, 1, 13, 15, 30, 8), { attempts: 3 }),
   paper(9702, '实践能力', bankQuestions(2, 10, 38, 44, 37), { attempts: 1 }),
@@ -122,7 +125,10 @@ export function partsOf({ id, questions }: MockPaper) {
     }))
 }
 
-/** The cover of a paper. `sex` is 0, because the server doesn't know the user's. */
+/**
+ * What the page before an exam shows of the paper. `sex` is 0, because the server doesn't know whether the user is a
+ * man or a woman.
+ */
 export const coverOf = (paper: MockPaper) => ({
   info: {
     id: paper.set_id,

@@ -15,8 +15,8 @@ interface MockPractice extends HandedIn {
 export const mockPractices = (user: User) => remembered(user, 'mock practices', (): MockPractice[] => [])
 
 /**
- * The questions of a paper that a user may practise. If the paper is a chapter of a bank, the first ones are open to
- * everybody.
+ * Those questions of a paper that a user may practise. If the paper is a chapter of a question bank, everybody may
+ * practise at least its first questions.
  */
 export function practisable(user: User, { id, course_id, questions }: MockPaper) {
   const chapter = chapterOf(id)

@@ -9,7 +9,7 @@ interface NationalExam {
   subject: number
   title: string
   exam_num: number
-  /** Missing while the paper is still being made. */
+  /** The id of the exam's paper. Missing while the paper is still being made. */
   paper?: number
   time: ExamTime
 }
@@ -22,7 +22,10 @@ interface ExamTime {
 
 export const nationalExams: NationalExam[] = []
 
-/** At any time, one exam runs until the end of the month, and another begins on the next 16th. */
+/**
+ * Sets the exams' times by today's date, so that one exam always runs until the end of the month and another begins on
+ * the next 16th.
+ */
 atStart(() => {
   const now = new Date()
   const [year, month] = [now.getFullYear(), now.getMonth()]
@@ -54,7 +57,7 @@ atStart(() => {
   )
 })
 
-/** 1 not started, 2 in progress, 3 over. */
+/** Whether an exam has begun. 1: not yet, 2: in progress, 3: over */
 export function statusOf({ time: { begins, ends } }: NationalExam): number {
   const now = new Date()
   if (begins && now < begins) return 1
@@ -64,7 +67,7 @@ export function statusOf({ time: { begins, ends } }: NationalExam): number {
 export const examOf = (id: unknown) => nationalExams.find(exam => exam.id === Number(id))
 export const examOfPaper = (paper: unknown) => nationalExams.find(exam => exam.paper === Number(paper))
 
-/** How lists show an exam. */
+/** An exam with the fields that lists of exams show. */
 export const rowOf = (exam: NationalExam) => ({
   id: exam.id,
   name: exam.title,
@@ -74,7 +77,7 @@ export const rowOf = (exam: NationalExam) => ({
   chapter_id: exam.paper ?? 0,
 })
 
-/** The cover of an exam's paper. */
+/** What the page before a national exam shows: the paper, and the user's last result and remaining attempts. */
 export function nationalCover(user: User, exam: NationalExam) {
   const { id, title } = exam
   const paper = simulationPaper(exam.paper)
@@ -88,7 +91,7 @@ export function nationalCover(user: User, exam: NationalExam) {
       id,
       chapter_id: paper.id,
       title,
-      // Sent as text, because real servers do so at times.
+      // Sent as text, because real servers send some numbers as text.
       status: String(statusOf(exam) === 1 ? 0 : 1),
       exam_id: last?.id ?? '',
       score: last?.score ?? '',
@@ -99,11 +102,13 @@ export function nationalCover(user: User, exam: NationalExam) {
   }
 }
 
-/** An exam that the user handed in. */
+/** The user's result in a national exam. `exam_id` is the id that the exam got when the user handed it in. */
 export const nationalResult = (user: User, exam_id: unknown) =>
   nationalPapers.flatMap(paper => mockResults(user, paper)).find(({ id }) => id === Number(exam_id))
 
-/** Groups whose members sit exams together. `cid` in a group's link says which exam is meant. */
+/**
+ * Groups of users who sit exams together. A link to an exam names the group by `gid`, and by `cid` one of its exams.
+ */
 const groups = [
   {
     id: 21,
@@ -121,7 +126,10 @@ export interface Teacher {
   tid: number
   nickname: string
   img: string
-  /** For exams of this subject, the teacher's link opens the formal exam. */
+  /**
+   * The exam subject for which shared links to the teacher's page open the formal exam. For other subjects, they open a
+   * trial exam.
+   */
   formal?: number
 }
 
@@ -150,6 +158,6 @@ export function saveTeacher(user: User, record: Pick<Teacher, 'img' | 'nickname'
   return teacher
 }
 
-/** What a candidate has filled in to register. The server adds a `number`, which no form shows. */
+/** What a user has filled in to register for mock exams. The server adds `number`, the admission number. */
 export const registrations = (user: User) =>
   remembered(user, 'registration', (): { record?: Record<string, unknown> } => ({}))

@@ -11,7 +11,7 @@ interface NewcomerGift {
   remark: string
   fresh_num: number
   gift: Gift
-  /** What the user can choose: one of several courses, or a version of the goods. */
+  /** What the user can choose between: several courses, or versions of the goods. Empty if there is no choice. */
   options: { id: number; title: string }[]
 }
 
@@ -41,14 +41,17 @@ const newcomerGifts: NewcomerGift[] = [
 
 const veterans = new Set([...regulars, ...companions].filter(({ token }) => token !== 'trial-user'))
 
-/** The milliseconds that are left for newcomers' gifts: twelve hours from the sign-up. */
+/** How many milliseconds a user has left to claim newcomers' gifts. The time ends twelve hours after the sign-up. */
 export const newcomerTime = (user: User) => Math.max(0, signedUpAt(user) + 12 * 3_600_000 - Date.now())
 
 const isNewcomer = (user: User) => !veterans.has(user) && newcomerTime(user) > 0
 
 const claimedGifts = (user: User) => remembered(user, 'newcomer gifts', () => new Set<number>())
 
-/** The gifts for newcomers, as this user sees them. `receive_status` 0: too late, 1: to be claimed, 2: claimed. */
+/**
+ * The gifts for newcomers, as this user sees them. `receive_status` 0: the user can't claim the gift, 1: the user can
+ * claim it, 2: the user has claimed it
+ */
 export const newcomerGiftRows = (user: User) =>
   newcomerGifts.map(({ id, remark, fresh_num, gift, options }) => ({
     id,
@@ -86,7 +89,7 @@ export function claimNewcomerGift(user: User, { id, ...choice }: Record<string, 
   return success(null, '领取成功')
 }
 
-/** The one gift that a newcomer may choose on the invite page. */
+/** Gives a newcomer a gift that they have chosen on the invite page, where each newcomer may choose only one. */
 export function chooseNewcomerGift(user: User, fields: Record<string, unknown>) {
   if (chosenWelfare(user)) return refuse('您已领取过新手福利')
   const result = claimNewcomerGift(user, fields)

@@ -10,7 +10,7 @@ interface News {
   create_time: string
   read_num: number
   image: string
-  /** 0: an article, 1: only a link */
+  /** What a tap on the news opens. 0: an article in the app, 1: the web page `url` */
   type: number
   url: string
   content: string
@@ -40,7 +40,7 @@ export const news: News[] = articles.map(({ category, title, text = '', url = ''
 
 export const newsOf = (id: unknown) => news.find(item => item.id === Number(id) && item.content)
 
-/** What people write about news. */
+/** The comments that users write under news articles. */
 export const newsComments = noteBoard(about => {
   const age = about - firstId
   return writings(about, articles[age]?.comments ?? [], age)

@@ -2,7 +2,10 @@ import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import type { Writing } from './noteBoards'
 
-/** A page that articles show in a frame or link to. The host is put in front when the address is sent. */
+/**
+ * A web page that news articles link to or show in a frame. This is only the path; the server puts its own address in
+ * front when it sends the link.
+ */
 export const registrationPage = 'files/news/registration.html'
 
 interface Article {
@@ -29,15 +32,18 @@ const traced = `<p>第一步找基线，第二步看节律：每个P波后面都
 <p>第三步看ST段的方向。弓背向上抬高并伴有病理性Q波，先想到心肌梗死。</p>
 <p>第四步看是哪几个导联：V1～V4对应前间壁和前壁，Ⅱ、Ⅲ、aVF对应下壁。</p>`
 
-/** Markup as another editor writes it, pasted into the back office unchanged. */
+/**
+ * Reads a sample of the HTML that a certain text editor writes. Articles are often pasted from such editors unchanged,
+ * so the app must show this HTML well.
+ */
 const pasted = (editor: string) =>
   readFileSync(join(import.meta.dirname, 'editors', `${editor}.html`), 'utf8')
 
-/** A hundred characters: the longest comment that is shown without folding. */
+/** A comment of exactly a hundred characters, the most that the page shows without folding the comment. */
 const hundred =
   '给还在犹豫的同学算笔账：报名加资料不过几百块，真正贵的是时间。我去年十一月才开始，每天下班先做二十道题，周末补一章视频，过年也没断，四月考完出来心里很踏实。别等准备好了再开始，先开始就好，一起加油吧！'
 
-/** Newest first. */
+/** All news, the newest first. */
 export const articles: Article[] = [
   {
     category: 1,

@@ -14,7 +14,7 @@ export interface Note extends Written {
   object_id: number
   create_time: string
   likedBy: Set<User>
-  /** Likes from before the server began. */
+  /** How many likes the note had before the server began. `likedBy` holds the newer ones. */
   likes: number
   replies: Written[]
 }
@@ -28,8 +28,9 @@ export const written = (author: User, content: string): Written => ({ id: newId(
 export type Writing = string | [text: string, ...replies: string[]]
 
 /**
- * Notes of several users about something that is `age` days old, the newest first. One of them is the sample user's.
- * `asker` has asked the question that these notes answer, and so only writes replies.
+ * Makes notes by several users from `texts`, the newest first. They are about something that is `age` days old, like a
+ * news article. The sample user has written one of them. If the notes answer a question, `asker` is the user who asked
+ * it, and so writes only replies.
  */
 export function writings(about: number, texts: Writing[], age: number, asker?: User): Note[] {
   const others = regulars.filter(user => user !== sampleUser && user !== asker)
@@ -55,7 +56,7 @@ export function replyTo(note: Note, author: User, content: string): number {
   return reply.id
 }
 
-/** Likes a note, or takes the like back. True when the user likes it now. */
+/** Adds the user's like to a note, or takes it back. Returns whether the user likes the note now. */
 export function toggleLike({ likedBy }: Note, user: User): boolean {
   if (likedBy.delete(user)) return false
   likedBy.add(user)
@@ -69,7 +70,7 @@ const writtenRecord = ({ id, content, author }: Written) => ({
   nickname: author.nickname,
 })
 
-/** A note as a user sees it. */
+/** A note with its replies and likes, as the server sends it to `user`. */
 export const noteRecord = (user: User, note: Note) => ({
   ...writtenRecord(note),
   object_id: note.object_id,

@@ -18,7 +18,7 @@ const contents = [
   '<p>欢迎来到岚川医考！从今天的第一组题开始吧。</p>',
 ]
 
-/** Newest first. */
+/** The system notices, the newest first. */
 export const notices = contents.map((content, i) => ({
   id: 100 - i,
   create_time: pastTime(3 + 6 * i).slice(0, 16),

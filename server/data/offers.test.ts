@@ -3,7 +3,7 @@ import { createSampleServer } from '../sampleServer'
 import { sampleUser } from '../users'
 import { practiceFigures } from './doneQuestions'
 
-/** Starts a new server. The result sends requests to it as the sample user. */
+/** Starts a new server, and returns a function that sends requests to it as the signed-in sample user. */
 async function begin() {
   const server = await createSampleServer()
   return async (path: string, fields?: object) => {
@@ -35,20 +35,20 @@ test('a course costs less as a whole than lesson by lesson', async () => {
   const { single } = await ask('course/chapter_video_child?course_id=202&chapter_id=20210')
   const price = Number((await ask('course/info?id=202')).info.price)
   const lesson = Number(chapters.info.single_price)
-  // Two lessons are free, and the sample user has bought one.
+  // The course has four lessons to buy. The sample user owns one of them, so three are left.
   expect(Number(single.remaining_price)).toBeCloseTo(3 * lesson)
   expect(3 * lesson).toBeLessThan(price)
   expect(4 * lesson).toBeGreaterThan(price)
 })
 
-test('seven days of study and the first five autumn tasks earn enough for all gifts', async () => {
+test('in the autumn campaign, seven days of study and the first five tasks earn enough for all gifts', async () => {
   const { info, gifts, everyday, tasks } = await (await begin())('act/fall/index')
   const sum = (items: { num: number }[]) => items.reduce((sum, { num }) => sum + num, 0)
   const open = [...everyday, ...tasks.slice(0, 5)].filter(({ status }) => !status)
   expect(info.persimmon_num + sum(open)).toBeGreaterThanOrEqual(sum(gifts))
 })
 
-test('using the page that an autumn task leads to completes the task, and the questions done there count', async () => {
+test('the mock exam and the materials page complete their autumn tasks, and the exam counts as practice', async () => {
   const ask = await begin()
   const tasks = async () =>
     (await ask('act/fall/index')).tasks.map(({ status }: { status: number }) => status)
@@ -63,7 +63,7 @@ test('using the page that an autumn task leads to completes the task, and the qu
   expect((await tasks()).slice(4)).toEqual([1, 1])
 })
 
-test('the list of what a user has drawn leaves out draws without a prize', async () => {
+test('the list of prizes that a user has won in the lottery leaves out draws without a prize', async () => {
   const ask = await begin()
   for (let i = 0; i < 3; i++) await ask('act/summer/lottery_action', {})
   const { lists } = await ask('act/summer/lottery_log?type=1&page=1')
@@ -73,7 +73,7 @@ test('the list of what a user has drawn leaves out draws without a prize', async
 test('a coupon lowers the price as its campaign says, works once, and comes back with a refund', async () => {
   const ask = await begin()
   vi.useFakeTimers({ toFake: ['setTimeout'] })
-  /** The price of a book on the campaign's page and at the checkout. */
+  /** The two prices that the app shows for a book: on the campaign's page and at the checkout. */
   async function prices() {
     const { lists } = await ask('act/qxi/index')
     const { info } = await ask('product/payment?id=512')
@@ -89,7 +89,7 @@ test('a coupon lowers the price as its campaign says, works once, and comes back
   expect(await prices()).toEqual(['22.00', '22.00'])
 })
 
-test('users who own the add-on of a spec can order the add-ons of the product instead', async () => {
+test('users who already own the add-on of a product variant can order the add-ons of the product itself', async () => {
   const ask = await begin()
   await ask('course/payment_action', { id: 302, pay_type: 2 })
   expect((await ask('product/binding?id=501&spec_id=5012')).lists).toBeNull()

@@ -4,7 +4,7 @@ import { practiceBank, subjectFigures } from './home'
 import { categories } from './materials'
 import { practisingToday } from './plans'
 
-/** The data that only the older home page reads, next to what both home pages get. */
+/** The app has two home pages, an older and a newer one. This is the data that only the older one uses. */
 export const olderHome = (user: User) => ({
   basic: {
     ...subjectFigures(user),
@@ -13,6 +13,6 @@ export const olderHome = (user: User) => ({
   },
   vip: practiceBank(user),
   categories,
-  // Only the first part of the news, because the line has room for a few words.
+  // The exam news is cut off at its first comma, because the page shows each of these messages in one short line.
   mails: [examNews().split('，')[0], '题库已更新至2027版', '学习小组上线，和同事一起打卡吧'],
 })

@@ -5,20 +5,20 @@ import { changeBalance, confirmReward, rewardSharer, type Sold } from './earning
 import { inYuan } from './money'
 import { changePoints } from './points'
 
-/** What is being bought; amounts in cents. */
+/** What a user is about to buy, with all parts of its price. Amounts are in cents. */
 export interface Basket {
   total: number
   promotion: number
-  /** Discount for members. */
+  /** The discount that only members get. */
   vip: number
-  /** Postage. The user's balance can't be used for it. */
+  /** The cost of postage. Users can't pay it from their balance. */
   freight?: number
-  /** The least that is left to pay, even when points and balance cover the whole price. */
+  /** The smallest amount that the user has to pay in money, even if points and balance cover the whole price. */
   least?: number
   coupons: { used: Coupon[]; money: number }
-  /** The product, if the user who shared it gets a reward for this purchase. */
+  /** The product for whose sale the user who shared its link gets a reward. Missing if the purchase earns no reward. */
   sold?: Sold
-  /** Runs once the order is paid, and gives the user what was bought. */
+  /** Gives the user what was bought. It is called once the order is paid. */
   deliver: () => void
 }
 
@@ -40,9 +40,9 @@ interface Order {
 
 const orders: Order[] = []
 
-/** What to do once the payment service reports a payment, by the payment's key (see `keyOf`). */
+/** For each payment that was prepared, by its key (see `keyOf`): the function to call once the payment is reported. */
 const awaited = new Map<unknown, () => void>()
-/** Keys of the payments that were made. */
+/** The keys of the payments that were reported already, so that no order is completed twice. */
 const taken = new Set<unknown>()
 
 atStart(() => {
@@ -57,7 +57,7 @@ export const orderOf = (user: User, id: unknown) =>
 const finalPrice = (user: User, { total, promotion, vip, freight = 0, coupons }: Basket) =>
   total - promotion - (user.level ? vip : 0) - coupons.money + freight
 
-/** The prices that a checkout shows before the order. The order itself is charged by the same figures. */
+/** The prices that a checkout shows before the user orders. The same functions work out what the order then costs. */
 export function previewOf(user: User, basket: Basket) {
   const { total, promotion, vip, freight = 0, coupons } = basket
   const price = finalPrice(user, basket)
@@ -86,11 +86,12 @@ export function previewOf(user: User, basket: Basket) {
   }
 }
 
-/** Identifies a payment: by `package` for WeChat, by the whole text for Alipay. */
+/** The key that identifies a payment: for WeChat the field `package` of its data, for Alipay the whole data. */
 const keyOf = (prepay: any) => prepay?.package ?? prepay
 
 /**
- * Makes the data that the app hands to the payment service. `settle` runs once the service has reported the payment.
+ * Makes the data that the app hands to the payment service. `settle` is called once the service has reported the
+ * payment.
  */
 export function preparePayment(payType: number, order_no: string, settle: () => void): unknown {
   const prepay =
@@ -109,8 +110,8 @@ export function preparePayment(payType: number, order_no: string, settle: () => 
 }
 
 /**
- * Plays the payment service, which reports to the server that an order was paid, at once or `delay` seconds later.
- * False when the payment is unknown or was made before.
+ * Plays the part of the payment service: reports to the server that a payment was made, at once or `delay` seconds
+ * later. The result is false if the payment is unknown or was reported before.
  */
 export function paymentReported(prepay: unknown, delay = 0): boolean {
   const key = keyOf(prepay)
@@ -123,15 +124,15 @@ export function paymentReported(prepay: unknown, delay = 0): boolean {
 }
 
 /**
- * How many points the user can spend to lower the price, by a cent each. `score` is the order's own price in points,
- * which has to be left over.
+ * How many points the user can spend to lower the price, by a cent each. The points that the order costs anyway
+ * (`score`) can't be spent on this.
  */
 export const usablePoints = (user: User, basket: Basket, score = 0) =>
   Math.max(0, Math.min(user.points - score, finalPrice(user, basket)))
 
 /**
- * Takes points and whole yuan of the balance off an order's price. Refuses when a coupon or the balance no longer
- * allows the price that the user saw.
+ * Works out what is left to pay (`due`) when the user spends points and part of the balance. Refuses if a coupon or the
+ * balance can't be used as the user has chosen.
  */
 export function deduct(user: User, basket: Basket, fields: Record<string, any>, score?: number) {
   if (!mayUseAll(user, fields.mc_ids)) return refuse('优惠券已失效，请返回重新下单')
@@ -147,8 +148,8 @@ export function deduct(user: User, basket: Basket, fields: Record<string, any>, 
 export const tooFewCoins = refuse('医学币不足，请先充值')
 
 /**
- * Takes an order. It is settled at once when nothing is left to pay or coins pay for it, otherwise when its payment is
- * reported. Points, balance, coins and coupons are only spent when it is settled.
+ * Creates an order. It is completed at once if nothing is left to pay or the user pays with coins, otherwise when its
+ * payment is reported. Only then are points, balance, coins and coupons spent, so unpaid orders cost nothing.
  */
 function takeOrder(user: User, basket: Basket, fields: Record<string, any>) {
   const deducted = deduct(user, basket, fields)
@@ -175,13 +176,13 @@ function takeOrder(user: User, basket: Basket, fields: Record<string, any>) {
   return { order_id }
 }
 
-/** Takes an order for checkouts that open the order's page afterwards, and so need its id. */
+/** Creates an order and sends its id to the checkout, because the page after the payment can show the order. */
 export function placeOrder(user: User, basket: Basket, fields: Record<string, any>) {
   const order = takeOrder(user, basket, fields)
   return 'code' in order ? order : success({ ...order, type: order.prepay ? 1 : 2 })
 }
 
-/** Takes an order for all other purchases. The app only gets the data for the payment, not the order's id. */
+/** Creates an order that the app doesn't show after the payment, so the answer leaves out the order's id. */
 export function sell(user: User, basket: Basket, fields: Record<string, any> = { pay_type: 1 }) {
   const order = takeOrder(user, basket, fields)
   if ('code' in order) return order

@@ -12,7 +12,7 @@ const day = 86_400
 
 const goodsLine = (id: number, spec_id?: number, num?: number) => lineOf(offerOf(id, spec_id)!, num)
 
-/** An item of the points mall, for points and money. */
+/** An item of the points mall that costs points as well as money. */
 const scissors = (): ShopLine => ({ ...lineOf(mallOfferOf(822)!), score: 300 })
 
 interface PastOrder extends Partial<Pick<ShopOrder, 'afterSales' | 'remark' | 'shop' | 'score'>> {
@@ -75,7 +75,7 @@ const past = (): PastOrder[] => [
 
 const secondsOf = (time: string | Date) => Math.floor(new Date(time).getTime() / 1000)
 
-/** Parcels are picked up in the afternoon of the next day. */
+/** The time at which the carrier picks up an order's parcel: in the afternoon of the day after the order. */
 function pickUp(ordered: number): number {
   const day = new Date(1000 * ordered)
   return secondsOf(

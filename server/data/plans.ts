@@ -3,7 +3,7 @@ import type { User } from '../users'
 import { dayText } from './dates'
 import type { Topic } from './questionBank'
 
-/** The subjects from which the daily practice takes its questions. */
+/** The subjects that users can choose for their daily practice. */
 export const planSubjects = [
   { id: 1, name: '基础护理学', exam_num: 620 },
   { id: 2, name: '内科护理学', exam_num: 860 },
@@ -12,7 +12,7 @@ export const planSubjects = [
   { id: 5, name: '儿科护理学', exam_num: 280 },
 ]
 
-/** Where the bank keeps the questions of each subject. */
+/** The topics of the question bank that belong to each subject, by the subject's id. */
 const topics: Record<number, Topic[]> = {
   1: ['基础'],
   2: ['循环', '呼吸', '消化', '综合'],
@@ -21,21 +21,20 @@ const topics: Record<number, Topic[]> = {
   5: ['儿科'],
 }
 
-/** How many people practise today. */
 export const practisingToday = 3068
 
 export const allSubjects = () => planSubjects.map(({ id }) => id)
 
-/** A user's choices of subjects, each with the first day on which it applies. */
+/** The subjects that a user has chosen for the daily practice. `from` is the first day on which a choice applies. */
 const choices = (user: User) => remembered(user, 'practice plan', () => [{ from: '', subjects: [1, 2] }])
 
 export const chosenSubjects = (user: User) => choices(user).at(-1)!.subjects
 
-/** Changes the subjects from tomorrow on, so that today's questions stay the same. */
+/** Changes the subjects of a user's daily practice from tomorrow on, so that today's questions stay the same. */
 export const chooseSubjects = (user: User, subjects: number[]) =>
   choices(user).push({ from: dayText(new Date(), 1), subjects })
 
-/** The topics that a user practises on a day. */
+/** The topics of a user's daily practice on a certain day. */
 export const topicsOn = (user: User, day: string): Topic[] =>
   choices(user)
     .filter(({ from }) => from <= day)

@@ -9,11 +9,11 @@ interface PointsEntry {
   type: number
   remark: string
   create_time: string
-  /** Never negative: `type` tells whether the points came or went. */
+  /** The number of points, never negative: `type` tells whether the user got or lost them. */
   score: number
 }
 
-/** What the sample user earned and spent before today. */
+/** The points that the sample user got or lost before today. */
 const past: [daysAgo: number, score: number, remark: string, expired?: true][] = [
   [1, 20, '每日签到'],
   [1.2, 10, '复习一道错题'],
@@ -48,7 +48,7 @@ export const pointsEntries = (user: User): PointsEntry[] =>
       .map(([daysAgo, score, remark, expired]) => ({
         type: expired ? pointsKinds.expired : score > 0 ? pointsKinds.income : pointsKinds.spending,
         remark,
-        // Daily sign-ins get a time early in the morning.
+        // Users sign in early in the morning, not at the time of day that `pastTime` gives.
         create_time:
           remark === '每日签到'
             ? `${pastTime(daysAgo).slice(0, 10)} 06:${40 + 4 * daysAgo}:17`
@@ -59,10 +59,10 @@ export const pointsEntries = (user: User): PointsEntry[] =>
       .map((entry, i) => ({ id: all.length - i, ...entry }))
   })
 
-/** The remark on points that a cancelled order gives back. They aren't earned a second time. */
+/** How the remark begins when a cancelled order gives points back. `pointsEarned` doesn't count them a second time. */
 export const refundRemark = '退回积分'
 
-/** All that a user has ever earned, spent or not. */
+/** How many points a user has ever earned, including those that were spent later. */
 export const pointsEarned = (user: User) =>
   pointsEntries(user)
     .filter(({ type, remark }) => type === pointsKinds.income && !remark.startsWith(refundRemark))

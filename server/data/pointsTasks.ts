@@ -7,11 +7,11 @@ interface PointsTask {
   id: number
   name: string
   score: number
-  /** This task earns points only once. All others do once a day. */
+  /** Whether the task earns points only once. All other tasks earn points once a day. */
   onlyOnce?: true
 }
 
-/** What earns points besides signing in. */
+/** Tasks for which users get points. The daily sign-in earns points, too, but isn't one of them. */
 const tasks = {
   follow: { id: 5, name: '关注公众号', score: 50, onlyOnce: true },
   practice: { id: 6, name: '完成每日一练', score: 20 },
@@ -29,7 +29,7 @@ const isDone = (user: User, { id, onlyOnce }: PointsTask) => {
   return onlyOnce ? !!day : day === today()
 }
 
-/** Gives a user the points for a task, unless they were given before. */
+/** Gives a user the points for a task, unless the user has already got them today (or ever, if `onlyOnce` is set). */
 export function rewardTask(user: User, kind: keyof typeof tasks) {
   const task = tasks[kind]
   if (isDone(user, task)) return

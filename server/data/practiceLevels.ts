@@ -3,7 +3,7 @@ import { remembered } from '../respond'
 import { sampleUser, type User } from '../users'
 import { practiceFigures } from './doneQuestions'
 
-/** Each level begins at a number of right answers. */
+/** The levels that users reach by practising. `from` is the number of right answers that a level takes. */
 const levels = [
   { name: '见习', from: 0 },
   { name: '青铜', from: 100 },
@@ -17,14 +17,15 @@ export const levelScore = 50
 const levelsBefore: Record<number, number> = { [sampleUser.id]: 2, 10005: 4 }
 
 /**
- * The level that a user has reached. Right answers alone don't raise it: the user must also open the next level's
- * chest.
+ * The level that a user has reached. It doesn't rise by itself after enough right answers: the user must also open the
+ * treasure chest that the app then offers.
  */
 const reached = (user: User) =>
   remembered(user, 'practice level', () => ({ level: levelsBefore[user.id] ?? 0 }))
 
 /**
- * `status` 0: the highest level is reached, 1: the user is on the way to the next level, 2: its chest can be opened.
+ * A user's level and the way to the next one. `status` 0: there is no higher level, 1: the user needs more right
+ * answers, 2: the user can open the chest and rise.
  */
 export function practiceLevel(user: User) {
   const { done_num, correct_num, correct_rate } = practiceFigures(user)

@@ -8,14 +8,16 @@ import { chapterWith } from './records'
 import { type HandedIn, noteWrong } from './results'
 import { searchable } from './searchable'
 
-/** A finished set of a day's practice. */
+/** A set of questions from the daily practice that a user has finished. */
 interface Practice extends HandedIn {
   id: number
   user: User
   day: string
-  /** The day on which the user has done it. `day` is the day that the questions are for. */
+  /**
+   * The day on which the user handed the set in. It can be later than `day`, the day for which the questions were set.
+   */
   handedIn: string
-  /** The set's number within its day, from 0. Each set has ten questions. */
+  /** Which of the day's sets this is, counted from 0, because users can do several sets a day. */
   turn: number
 }
 
@@ -28,8 +30,8 @@ const multiples = bank.filter(({ question }) => question.type === 2)
 const turnsADay = 3
 
 /**
- * Ten questions on the subjects that a user practises. In the second set of a day, the last one is a multiple choice,
- * if these subjects have any.
+ * The ten questions of a set in a user's daily practice. `turn` counts the sets of a day from 0. In the second set, the
+ * last question has several right answers, if the user's subjects have such a question.
  */
 export function dailySet(user: User, day: string, turn: number): Question[] {
   const date = dayNumber(day)
@@ -44,7 +46,7 @@ export function dailySet(user: User, day: string, turn: number): Question[] {
 
 let practices: Practice[] = []
 
-/** What the sample user did yesterday: three of ten were wrong. */
+/** The set that the sample user did yesterday. Three of its ten answers were wrong. */
 function yesterdays(): Practice {
   const day = dayText(new Date(), -1)
   const questions = dailySet(sampleUser, day, 0)
@@ -67,13 +69,15 @@ export const practiceOf = (user: User, id: unknown) =>
 const turnsDone = (user: User, day: string) =>
   Math.max(0, ...practicesOf(user).map(practice => (practice.day === day ? practice.turn + 1 : 0)))
 
-/** The number of the set that a user does next on a day, or with `again` the number of the set done last. */
+/**
+ * The number (from 0) of the set that a user does next on a day. With `again`, the user repeats the last finished set.
+ */
 export const turnOf = (user: User, day: string, { again = false } = {}) =>
   Math.max(0, turnsDone(user, day) - (again ? 1 : 0))
 
 export const offersMore = (user: User, day: string) => turnsDone(user, day) < turnsADay
 
-/** Why a user can't practise on a day. Undefined when the day is open. */
+/** The message that tells why a user can't do the practice of a certain day. Undefined if the user can do it. */
 export function closedDay(user: User, day: string): string | undefined {
   if (!isDay(day)) return '日期有误'
   if (day > today()) return '还没到这一天'
@@ -82,8 +86,8 @@ export function closedDay(user: User, day: string): string | undefined {
 }
 
 /**
- * Today's date, if the user has loaded today's practice. It is kept after midnight, until the user loads another
- * practice.
+ * The day whose practice the user loaded last, if it was loaded on that same day. It is kept after midnight, so that a
+ * set begun shortly before still counts as done in time.
  */
 const begun = (user: User) => remembered(user, 'practice begun', () => ({ day: '' }))
 
@@ -91,10 +95,10 @@ export function noteBegun(user: User, day: string) {
   begun(user).day = day === today() ? day : ''
 }
 
-/** Whether a set is handed in on its own day. One that was begun before midnight still counts. */
+/** Whether a set for `day` is handed in on time: on that day, or later if the user began it before midnight. */
 export const isInTime = (user: User, day: string) => day === today() || day === begun(user).day
 
-/** Saves a finished set. The user is checked in for its day only if the set is handed in on time. */
+/** Saves a finished set. If it is handed in on time, its day also counts as a day on which the user has practised. */
 export function handInPractice(
   user: User,
   practice: Pick<Practice, 'day' | 'turn' | 'questions' | 'answers'>,
@@ -106,10 +110,10 @@ export function handInPractice(
   return id
 }
 
-/** The sets that a user has finished since the server began. */
+/** The sets that a user has finished since the server started: all but the sample set, which has the id 15. */
 export const newPractices = (user: User) => practicesOf(user).filter(({ id }) => id !== 15)
 
-/** Rewards for checking in several days in a row. */
+/** Treasure chests with points for users who practise several days in a row. `value` is the number of days. */
 const chests = [
   { id: 1, name: '连续打卡3天', value: 3, score: 5 },
   { id: 2, name: '连续打卡5天', value: 5, score: 10 },
@@ -119,7 +123,7 @@ const chests = [
 const claimedChests = (user: User) =>
   remembered(user, 'practice chests', () => new Set(user === sampleUser ? [1] : []))
 
-/** `status`: 0 to be earned, 1 can be claimed, 2 claimed. */
+/** The treasure chests as a user sees them. `status` 0: not earned yet, 1: can be opened, 2: already opened. */
 export const chestsOf = (user: User) =>
   chests.map(chest => {
     const isEarned = streakOf(checkinsOf(user).days) >= chest.value
@@ -128,5 +132,5 @@ export const chestsOf = (user: User) =>
 
 export const claimChest = (user: User, id: number) => claimedChests(user).add(id)
 
-/** Whether a user has shared the daily practice, which opens the analysis for good. */
+/** Whether a user has ever shared the daily practice. Only then does the app show the explained answers. */
 export const sharingOf = (user: User) => remembered(user, 'practice sharing', () => ({ done: false }))

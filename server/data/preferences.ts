@@ -1,13 +1,13 @@
 import { remembered } from '../respond'
 import type { User } from '../users'
 
-/** The `privacy` of users who have changed it, by their ids. */
+/** The setting `privacy` (see below) of the users who have changed it, by user id. */
 const choices: Record<number, number> = { 10004: 3, 10006: 2 }
 
 /** What a user has chosen in the settings. */
 export const preferencesOf = (user: User) =>
   remembered(user, 'preferences', () => ({
-    /** Who sees the study records. 1: everybody, 2: nobody, 3: followers */
+    /** Who can see the user's study records. 1: everybody, 2: nobody else, 3: the user's followers */
     privacy: choices[user.id] ?? 1,
     reminder: { status: 1, interest_status: 0, remind_time: '21:30' },
   }))

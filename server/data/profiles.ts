@@ -33,8 +33,8 @@ interface Profile {
 }
 
 /**
- * Where a user works and studied at first. Every third user works at the sample user's hospital, and every third went
- * to the same school.
+ * A user's hospital and school until the user changes them. Every third user shares the sample user's hospital, and
+ * every third the school, so that there are colleagues and schoolmates to show.
  */
 function firstPlaces(user: User) {
   const { id } = user
@@ -57,10 +57,14 @@ const nameOf = (items: { id: number; name: string }[], id: number) =>
 export const unitOf = (user: User) => nameOf(hospitals, profileOf(user).unit_id)
 export const schoolOf = (user: User) => nameOf(schools, profileOf(user).school_id)
 
-/** The hospital where somebody works, or else the school, as shown beside the name. */
+/**
+ * The name of the user's hospital, or of the school if there is no hospital. The app shows it beside the user's name.
+ */
 export const placeNameOf = (user: User) => unitOf(user) || schoolOf(user)
 
-/** The ids of somebody's hospital and school, as lists of people get them. Empty when unknown. */
+/**
+ * The ids of a user's hospital and school, for lists of people. An id is an empty text if the user hasn't chosen any.
+ */
 export const placesOf = (user: User) => {
   const { unit_id, school_id } = profileOf(user)
   return { unit_id: unit_id || '', school_id: school_id || '' }
@@ -87,8 +91,8 @@ export function ownProfile(user: User) {
 }
 
 /**
- * Saves changes of a user's profile. If a chosen place or the birthday doesn't exist, nothing is saved and the result
- * is false.
+ * Saves changes of a user's profile. If there is no such hospital, department, school or date, nothing is saved and the
+ * result is false.
  */
 export function changeProfile(user: User, { birthday, unit_id, department_id, school_id }: Partial<Profile>) {
   const isKnown =

@@ -15,8 +15,8 @@ const entry = (
 ) => ({ object_type, object_id: id, cover_img, title, subtitle, price })
 
 /**
- * Products that earn the sharer money when a friend buys them: courses, goods and items of the points mall, mixed.
- * Courses that are only sold in combos are left out.
+ * Products for which users get money if they share them and a friend buys: courses, goods and items of the points mall,
+ * mixed. Courses that are only sold in combos are left out, because the reward depends on the combo's price.
  */
 const promoted = [
   ...courses
@@ -47,7 +47,7 @@ export const promotedRows = () =>
     virtual_share_num: 200 + ((i * 37) % 90),
   }))
 
-/** Counts a share of a product. False when there is no such product. */
+/** Counts that a user has shared a product. The result is false if there is no such product. */
 export function countShare(id: unknown): boolean {
   const product = promoted.find(product => product.id === Number(id))
   if (product) shares.set(product.id, (shares.get(product.id) ?? 0) + 1)

@@ -1,14 +1,19 @@
-/** A question of the bank. `answer` holds the letters of the right options, or the text to be typed. */
+/**
+ * A question of the question bank. `answer` holds the letters of the right options, or the text that users have to
+ * type.
+ */
 export interface BankQuestion {
   topic: Topic
   stem: string
-  /** Missing when the answer has to be typed. */
+  /** The options to choose from. Missing if users have to type the answer. */
   options?: string[]
   answer: string
   analyze: string
   point?: string
   star?: number
-  /** Further fields that are sent with the question, like its media, or a special `type`. */
+  /**
+   * Further fields that the app gets with the question, like the address of a video. `type` replaces the usual type.
+   */
   more?: { [field: string]: string | number }
 }
 

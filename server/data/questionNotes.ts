@@ -3,11 +3,14 @@ import { pastTime } from './dates'
 import { type Note, noteBoard, type Writing, written } from './noteBoards'
 import { questionOf } from './questions'
 
-/** A hundred characters: the longest note that is shown without folding. */
+/** A note of exactly a hundred characters. The app shows such a note in full, and folds any longer note. */
 const hundred =
   '整理一下这类题的思路：先看题干问的是“首先”还是“最主要”，再排除明显错误的选项。抢救类的题按气道、呼吸、循环的顺序想；健康教育类的题看病人是不是听得懂、做得到。我按这个方法做了一周，错题少了一大半。'
 
-/** Notes that fit any question. There are as many as annotated questions, so that nobody writes the same note twice. */
+/**
+ * Texts of notes that fit any question. There are as many texts as questions in `annotated`, so that no user writes the
+ * same text on two of these questions.
+ */
 const texts: Writing[] = [
   [hundred, '这个顺序好用，先试一周。'],
   '我的办法分三步：先用自己的话把题干说一遍，说不清就是没读懂；再给五个选项各评一句，能评出三个以上才算会；最后想想换个问法答案变不变。刚开始一道题要两三分钟，练熟以后半分钟就够，做过的题也不再反复错了。推荐试试。',
@@ -34,10 +37,13 @@ const texts: Writing[] = [
   '用自己的话写一遍解析，写不出来就是没懂。',
 ]
 
-/** The questions on which all regular users have written notes. */
+/** The ids of the questions on which all users in `regulars` have written notes. */
 const annotated = Array.from({ length: 23 }, (_, i) => 2 + 2 * i)
 
-/** The sample user's note on a question: its knowledge point, or else the beginning of its analysis. */
+/**
+ * The text of the sample user's note on a question: the question's knowledge point, or else the beginning of its
+ * analysis.
+ */
 function gistOf(question: number) {
   const { knowledge_point, analyze } = questionOf(question)!
   if (knowledge_point) return String(knowledge_point)
@@ -46,8 +52,8 @@ function gistOf(question: number) {
 }
 
 /**
- * The authors of a question's notes. Annotated questions have a note by each regular user. All other questions only
- * have notes by users without a phone number, who are there to fill lists.
+ * The users who have written notes on a question: everybody in `regulars` if the question is in `annotated`. Other
+ * questions only have notes by users without a phone number, who exist just to fill lists.
  */
 function authorsFor(question: number): User[] {
   const others = regulars.filter(user => user !== sampleUser)
@@ -55,7 +61,7 @@ function authorsFor(question: number): User[] {
   return [...others.filter(({ mobile }) => !mobile), ...companions.slice(0, 4)]
 }
 
-/** Candidates' notes on questions. */
+/** The notes that users have written on questions, with likes and replies. */
 export const questionNotes = noteBoard(question => {
   const authors = authorsFor(question)
   return authors.map((author, i) => {
@@ -74,7 +80,7 @@ export const questionNotes = noteBoard(question => {
   })
 })
 
-/** What somebody has written, newest first. */
+/** All notes by a user, the newest first. The loop is needed because sample notes are only made when `on` is called. */
 export function notesBy(author: User): Note[] {
   for (const id of annotated) questionNotes.on(id)
   return questionNotes
@@ -83,7 +89,7 @@ export function notesBy(author: User): Note[] {
     .sort((a, b) => b.create_time.localeCompare(a.create_time) || b.id - a.id)
 }
 
-/** Questions that the user has written notes on. */
+/** The ids of the questions on which a user has written notes. */
 export const notedQuestions = (user: User): number[] => [
   ...new Set(notesBy(user).map(({ object_id }) => object_id)),
 ]

@@ -6,7 +6,10 @@ import { chaptersHolding } from './doubts'
 import { type Question, questionOf } from './questions'
 import type { HandedIn } from './results'
 
-/** A question in a basket or a set. The entry has an `id` of its own, which isn't the question's. */
+/**
+ * A question in a set that a user has put together, or in the basket for a new set. `id` belongs to this entry, not to
+ * the question.
+ */
 export interface Entry {
   id: number
   question: Question
@@ -15,16 +18,21 @@ export interface Entry {
 /** A set of questions that a user put together. */
 export interface ComposedSet {
   id: number
-  /** Unfinished answers are saved under this id. */
+  /** A second id of the set. The answers of a user who hasn't finished the set are saved under it. */
   chapter_id: number
   owner: User
   name: string
   entries: Entry[]
-  /** The course that is offered to other users who open the set; 0: none. */
+  /**
+   * The id of the course that other users are offered when they open the set, because only the owner sees its
+   * questions. 0: no course
+   */
   course_id?: number
 }
 
-/** The answers that a user has handed in for a set. `mode`: 1 practice, 2 exam. */
+/**
+ * The answers that a user has handed in for a set. `mode` tells how the user did the set. 1: as practice, 2: as an exam
+ */
 interface SetResult extends HandedIn {
   id: number
   set: ComposedSet
@@ -42,12 +50,12 @@ const entriesOf = (questions: number[]): Entry[] =>
 
 const numbers = (from: number, count: number) => Array.from({ length: count }, (_, i) => from + i)
 
-/** Ids of the sample user's sets, by their number of questions. */
+/** The ids of some of the sample user's sets, by the number of questions in the set. */
 const setsOfSize = { 1: 31, 5: 32, 31: 33, 120: 34 } as const
 
 /**
- * Ids of another user's sets: one offers a course to buy, one offers a course that the sample user owns, one offers
- * none.
+ * The ids of three sets by another user. The first offers the sample user a course to buy, the second a course that the
+ * sample user owns already, the third none.
  */
 const foreignSets = { toBuy: 91, owned: 92, none: 93 } as const
 
@@ -86,7 +94,7 @@ atStart(() => {
   addSet(somebody, '阿美的真题', [4, 5], { id: foreignSets.owned, course_id: 101 })
   addSet(somebody, '阿美的笔记题', [6], { id: foreignSets.none, course_id: 0 })
 
-  // Two sets are half done: one in practice, one in the exam.
+  // The sample user has begun two sets without finishing them: one as practice, one as an exam.
   keepAnswers(sampleUser, 'practice', 60_000 + setsOfSize[31], { 15: 'A', 16: 'A', 21: 'B,A' })
   keepAnswers(sampleUser, 'examination', 60_000 + setsOfSize[5], { 2: 'A', 7: 'D,A', exam_time: 75 })
 
@@ -114,14 +122,14 @@ atStart(() => {
 /** A user's own sets, the newest first. */
 export const composedSets = (user: User) => sets.filter(({ owner }) => owner === user).reverse()
 
-/** One of the user's own sets. */
+/** Finds a set by its id. Undefined if the set belongs to another user. */
 export const composedSet = (user: User, id: unknown) => composedSets(user).find(set => set.id === Number(id))
 
 export const anySet = (id: unknown) => sets.find(set => set.id === Number(id))
 
 export const questionsOf = ({ entries }: ComposedSet) => entries.map(({ question }) => question)
 
-/** One of the user's own sets, in the form that the answer cache needs. */
+/** Finds one of the user's own sets by its `chapter_id`, in the form that is needed for saving unfinished answers. */
 export function cachedSet(user: User, chapter_id: unknown) {
   const set = composedSets(user).find(set => set.chapter_id === Number(chapter_id))
   return set && { set_id: set.chapter_id, questions: questionsOf(set) }

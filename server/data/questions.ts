@@ -15,14 +15,14 @@ export interface Question {
   [field: string]: unknown
 }
 
-/** A set of questions in a bank. Unfinished answers are saved under `set_id`. */
+/** A chapter of a question bank. The answers of a user who hasn't finished the chapter are saved under its `set_id`. */
 export interface Chapter {
   id: number
   set_id: number
   course_id: number
   name: string
   questions: Question[]
-  /** The advert strip on the exam page. */
+  /** The text and the link of the advert that the exam page shows as a strip. */
   advert?: { index_name: string; index_url: string }
 }
 
@@ -30,7 +30,9 @@ const letters = ['A', 'B', 'C', 'D', 'E']
 
 const typeOf = ({ options, answer }: BankQuestion) => (!options ? 4 : answer.length > 1 ? 2 : 1)
 
-/** Ids above 1000 repeat the bank, for long papers: question 1001 is question 1 again, and so is 2001. */
+/**
+ * Long papers need more questions than the bank has. So ids above 1000 repeat it: 1001 and 2001 are question 1 again.
+ */
 const round = 1000
 
 export function questionOf(id: number): Question | undefined {
@@ -55,7 +57,9 @@ export function questionOf(id: number): Question | undefined {
   }
 }
 
-/** Handles a request about the question `exam_id`, and refuses it if there is no such question. */
+/**
+ * Makes a handler for requests about one question, whose id is in `exam_id`. It refuses if there is no such question.
+ */
 export const onQuestion =
   (respond: (question: number, call: Call) => Envelope) =>
   (call: Call): Envelope => {
@@ -64,8 +68,8 @@ export const onQuestion =
   }
 
 /**
- * Whether an answer is possible: it names existing options, none of them twice, and only one for a single choice. Typed
- * and empty answers always are.
+ * Whether users can give this answer to a question: it must name existing options, none of them twice, and only one if
+ * a single option is right. Typed answers and empty answers are always possible.
  */
 export function isAnswer({ type, option }: Question, answer: unknown): boolean {
   if (typeof answer !== 'string') return false
@@ -77,7 +81,10 @@ export function isAnswer({ type, option }: Question, answer: unknown): boolean {
   return isKnown && (type !== 1 || values.length === 1)
 }
 
-/** Whether each entry is a possible answer to one of these questions, and no question is answered twice. */
+/**
+ * Checks the answers that a user hands in: each must be possible for one of these questions, and none of the questions
+ * may be answered twice.
+ */
 export const areAnswers = (questions: Question[], entries: { id: unknown; answer: unknown }[]) =>
   new Set(entries.map(({ id }) => Number(id))).size === entries.length &&
   entries.every(entry =>
@@ -94,17 +101,20 @@ const many = (count: number) =>
     { length: count },
     (_, i) => questionOf(round * (1 + Math.floor(i / questionBank.length)) + 1 + (i % questionBank.length))!,
   )
-/** Questions by their numbers in the bank. */
+/** Finds questions by their ids. An id is the question's place in the bank, counted from 1. */
 export const bankQuestions = (...ids: number[]) => ids.map(id => questionOf(id)!)
 
 const numberOf = (question: BankQuestion) => searchable.indexOf(question) + 1
 
-/** All questions on one subject, by its name in `subjectQuestions`. */
+/** All questions on a subject, which is named as in `subjectQuestions`. */
 export const questionsOn = (subject: string) => bankQuestions(...subjectQuestions.get(subject)!.map(numberOf))
 
 const onSubjects = [...subjectQuestions.keys()].flatMap(questionsOn)
 
-/** Questions that the search finds, but that are neither in the bank nor in `subjectQuestions`. */
+/**
+ * The remaining questions, which are neither in the bank nor in `subjectQuestions`. Most of them ask for the first
+ * measure in nursing a patient.
+ */
 const firstMeasures = searchable
   .slice(questionBank.length)
   .map(question => questionOf(numberOf(question))!)
@@ -188,16 +198,19 @@ export const chapterOf = (id: unknown) => chapters.find(chapter => chapter.id ==
 
 export const setOf = (id: unknown) => chapters.find(chapter => chapter.set_id === Number(id))
 
-/** The chapter that the free zone opens to everybody. */
+/** The id of the chapter that everybody can use without buying or sharing anything. */
 export const freeSet = 5001
 
-/** The questions of a chapter that a user may do: all of them if it is free, bought or shared, else the first five. */
+/**
+ * The questions of a chapter that a user can do: all if the chapter is free, or if the user has bought or unlocked it.
+ * Otherwise only the first five, for a try.
+ */
 export const openQuestions = (user: User, { id, course_id, questions }: Chapter) =>
   id === freeSet || mayUse(user, course_id) || sharedChapters(user).has(id)
     ? questions
     : questions.slice(0, 5)
 
-/** Questions as a user sees them. */
+/** Adds to each question whether it is in the user's collection. */
 export const questionsFor = (user: User, questions: Question[]) =>
   questions.map(question => ({
     ...question,

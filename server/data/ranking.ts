@@ -31,7 +31,10 @@ const people = (group: User[], week: typeof doneThisWeek) =>
 const places = () =>
   ranked([...hospitals, ...schools].map(({ id, name }) => ({ id, name, correct_num: (id * 7919) % 9000 })))
 
-/** A ranking of a week, and where the user's own row stands in it. `type` counts the tabs from 1. */
+/**
+ * A week's ranking in one of the `tabs`; `type` 1 is the first tab. `own` is the place of the user's own row, from 0,
+ * or -1 if there is none.
+ */
 function standings(user: User, type: number, week = doneThisWeek) {
   const friends = friendsOf(user)
   const group = type === 1 ? users : friends.length ? [user, ...friends] : []
@@ -43,10 +46,10 @@ function standings(user: User, type: number, week = doneThisWeek) {
 
 const scoreAt = (place: number) => (place <= 3 ? 50 : place <= 10 ? 30 : 20)
 
-/** A user's rewards for last week: the ranking, the place in it, and the points. */
+/** A user's reward for last week. `details` holds each ranking's name, the user's place in it and the points. */
 const rewardOf = (user: User) =>
   remembered(user, `ranking reward ${monday()}`, () => ({
-    // Users who answered nothing last week get no reward.
+    // Users who answered no question last week get no reward, so it counts as taken from the beginning.
     isTaken: !doneLastWeek(user).done,
     details: tabs.flatMap(({ name }, i) => {
       const num = standings(user, i + 1, doneLastWeek).own + 1
@@ -56,7 +59,7 @@ const rewardOf = (user: User) =>
 
 const scoreOf = (user: User) => rewardOf(user).details.reduce((sum, { score }) => sum + score, 0)
 
-/** The best of a ranking and the user's own place in it. */
+/** What the ranking page shows: the best thirty, the user's own place, and the reward for last week. */
 export function rankingFor(user: User, type: number) {
   const { rows, name, own } = standings(user, type)
   const { isTaken, details } = rewardOf(user)
@@ -72,7 +75,7 @@ export function rankingFor(user: User, type: number) {
   return { rows: rows.slice(0, 30), types: tabs, mine: own < 0 ? [] : mine, details }
 }
 
-/** Gives the user last week's reward. False when it was taken before, or there was none. */
+/** Gives the user the points for last week's rankings. The result is false if there are none left to take. */
 export function takeReward(user: User): boolean {
   const reward = rewardOf(user)
   if (reward.isTaken) return false

@@ -5,7 +5,7 @@ import { timeText } from './dates'
 import { inYuan } from './money'
 import type { Signature } from './signatures'
 
-/** What the teacher fills in and signs; amounts in cents. */
+/** The part of a receipt that the teacher fills in and signs. Amounts are in cents. */
 export interface ReceiptEntries {
   money: number
   coupon: number
@@ -18,13 +18,16 @@ export interface Receipt extends ReceiptEntries, Reviewed {
   id: number
   num: number
   receipt_no: string
-  /** 0: under review, 1: refused, 2: issued */
+  /** How far the receipt is. 0: under review, 1: refused, 2: issued */
   status: number
   /** The steps of the review, the newest first. */
   steps: Step[]
 }
 
-/** How a student pays and the total price in cents. Both are set once for an agreement. */
+/**
+ * How and for what a student pays, and the total price in cents. This is set once for an agreement, and holds for all
+ * its receipts.
+ */
 export interface Payment {
   collect_type: string
   collect_reason: string
@@ -41,8 +44,8 @@ atStart(() => {
 })
 
 /**
- * Adds up an agreement's receipts, and tells how much is still open. Refused receipts don't count, nor does the one
- * that is being changed.
+ * Adds up an agreement's receipts, and tells how much the student still has to pay (`open`). Refused receipts don't
+ * count, nor does `changed`, a receipt whose amounts the teacher is replacing.
  */
 export function sumsOf({ payment, receipts }: Agreement, changed?: Receipt) {
   const counted = receipts.filter(receipt => receipt.status !== 1 && receipt !== changed)

@@ -16,16 +16,21 @@ interface RecordEntry {
   done_answer: string
 }
 
-/** The id of an entry in a list is the question's id plus the list's number here. */
+/**
+ * An entry in one of a user's three lists of questions has an id of its own: the question's id plus the list's number
+ * here.
+ */
 const firstIds: Record<RecordKind, number> = { wrong: 1_000_000, note: 2_000_000, collect: 3_000_000 }
 
 /**
- * The chapters in which questions are looked up. The first is left out, since it only repeats questions of the others.
- * The main bank's chapters come before those of other courses.
+ * The chapters in which `chapterWith` looks for a question, beginning with the main question bank. The bank's first
+ * chapter is left out, because it only repeats questions of the others.
  */
 const places = chapters.slice(1)
 
-/** Finds a question's chapter for answers that don't name it, like those of the daily practice. */
+/**
+ * Finds the chapter of a question, for requests that don't name the chapter, like the answers of the daily practice.
+ */
 export const chapterWith = (question: number) =>
   places.find(({ questions }) => questions.some(({ id }) => id === question))
 
@@ -36,13 +41,15 @@ const keptQuestions: Record<Kept, (user: User) => number[]> = {
   collect: user => [...collectedQuestions(user)],
 }
 
-/** The day on which a user noted or collected a question before the server began. */
+/**
+ * For sample data from before the server started: the day on which a user wrote a note on a question or collected it.
+ */
 const firstDays: Record<Kept, (user: User, question: number) => string> = {
   note: (user, question) => questionNotes.on(question).find(({ author }) => author === user)!.create_time,
   collect: (_, question) => pastTime(question % 11 ? 30 : 395),
 }
 
-/** The chapter and the year in which a user has noted or collected a question, by question. */
+/** The chapter and the year in which a user wrote a note on a question or collected it, by the question's id. */
 const placesOf = (user: User, kind: Kept) =>
   remembered(
     user,
@@ -57,7 +64,10 @@ const placesOf = (user: User, kind: Kept) =>
       ),
   )
 
-/** Saves in which chapter a user has noted or collected a question. `place` is the chapter's `id` or `set_id`. */
+/**
+ * Saves in which chapter a user has written a note on a question or collected it. `place` is the `id` or the `set_id`
+ * of the chapter.
+ */
 export function keepPlace(user: User, kind: Kept, question: number, place: unknown) {
   const named = setOf(place) ?? chapterOf(place)
   const chapter = named?.questions.some(({ id }) => id === question) ? named : chapterWith(question)
@@ -80,8 +90,8 @@ const readers: Record<RecordKind, (user: User) => RecordEntry[]> = {
 }
 
 /**
- * The years in which any of the user's lists has entries, or else this year. The years of the list itself come first,
- * the latest at the top, because the page opens on the first year.
+ * The years that the page of a list offers: those of all the user's lists, or else this year. The page opens with the
+ * first year, so the years of its own list come first, beginning with the latest.
  */
 export function yearsOf(user: User, kind: RecordKind): number[] {
   const years = [readers[kind], ...Object.values(readers)].flatMap(read =>
@@ -113,7 +123,7 @@ export const coursesWith = (user: User, kind: RecordKind, year: unknown) => [
   ...new Set(ofYear(user, kind, year).map(({ chapter }) => chapter.course_id)),
 ]
 
-/** This chapter is listed among the wrong questions even when it has no entries. */
+/** The id of a chapter without questions. The list of wrong answers shows it all the same, as an empty sample. */
 const emptyChapter = 1011
 
 export function chaptersWith(user: User, kind: RecordKind, course: number, year: unknown) {
@@ -145,7 +155,7 @@ function inScope(user: User, kind: RecordKind, { type, course_id, chapter_id, ye
   return sets && ofYear(user, kind, year).filter(({ chapter }) => sets.includes(chapter))
 }
 
-/** The questions of a list, as the record pages read them. Undefined when there is no such list. */
+/** The questions in a part of a user's list, for example in one chapter. Undefined if there is no such part. */
 export const recordQuestions = (user: User, kind: RecordKind, scope: Scope) =>
   inScope(user, kind, scope)?.map(({ question, chapter, done_answer }) => ({
     ...questionsFor(user, [questionOf(question)!])[0]!,
@@ -156,10 +166,10 @@ export const recordQuestions = (user: User, kind: RecordKind, scope: Scope) =>
     done_answer,
   }))
 
-/** The question that an entry of a list is about. */
+/** Finds the question that belongs to an entry of a list, by the entry's id. */
 export const questionIn = (kind: RecordKind, entry: unknown) => questionOf(Number(entry) - firstIds[kind])
 
-/** Takes a question off a list, if it is still there. */
+/** Takes a question off the user's list of wrong answers, or deletes the user's notes on it. */
 export function removeRecord(user: User, kind: 'wrong' | 'note', question: number) {
   if (kind === 'wrong') {
     wrongBook(user).delete(question)

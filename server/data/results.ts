@@ -6,12 +6,14 @@ import { type Chapter, chapterOf, chapters, openQuestions, type Question } from 
 export interface Result {
   id: number
   chapter: Chapter
-  /** The chapter's questions that were open to the user. */
+  /** The questions of the chapter that the user could do. Without the course, these are only the first ones. */
   questions: Question[]
   submit_time: string
-  /** The answers handed in, by question. */
+  /** The answers that the user handed in, by the question's id. */
   answers: Map<number, string>
-  /** The exam subject that the result counts for. Missing for results from before the server began. */
+  /**
+   * The id of the exam that the user was preparing for, as each exam has its own statistics. Missing in sample results.
+   */
   subject?: number
 }
 
@@ -23,8 +25,8 @@ interface Entry {
 }
 
 /**
- * Writes a user's answer in the form of the right one, so that the two can be compared: options in order, and a typed
- * answer exactly as printed if it is right.
+ * Rewrites a user's answer so that it can be compared with the right one: "C,A" becomes "A,C", and a typed answer that
+ * is right but written a little differently becomes the right answer itself.
  */
 export function normalized({ type, option, answer }: Question, given = ''): string {
   if (option.length) {
@@ -66,7 +68,7 @@ export function answeredIn(results: HandedIn[]) {
 const wrongAnswer = ({ answer, option }: Question) =>
   option.find(({ value }) => !answer.includes(value))?.value ?? '不记得了'
 
-/** An earlier result: each `every`-th question was answered wrongly. */
+/** Makes a sample result that was handed in `days` days ago. If `every` is 3, each third answer is wrong. */
 function seed(id: number, chapter_id: number, every: number, days: number): Result {
   const chapter = chapterOf(chapter_id)!
   const { questions } = chapter
@@ -79,8 +81,8 @@ function seed(id: number, chapter_id: number, every: number, days: number): Resu
 
 const seeds: { [kind in Kind]: () => Result[] } = {
   exam: () => [seed(1, 1005, 3, 12), seed(2, 1002, 4, 6), seed(3, 1003, 5, 2)],
-  // The first chapter is owned and has a next one, the second is owned and the last of its course, the third isn't
-  // owned.
+  // For the result page: a chapter that another one follows, the last chapter of a course, and a chapter of a course
+  // that the sample user hasn't bought.
   practise: () => [seed(1, 1005, 3, 9), seed(2, 2005, 6, 4), seed(3, 4001, 4, 1)],
 }
 
@@ -99,7 +101,7 @@ interface WrongQuestion {
   day: string
 }
 
-/** The sample user's earlier wrong questions: their chapter, how many, and how many years ago. */
+/** Questions that the sample user answered wrongly earlier: their chapter's id, how many, and how many years ago. */
 const wrongSeeds = [
   [1010, 34, 0],
   [1003, 4, 0],
@@ -122,11 +124,11 @@ function seedWrong(user: User): Map<number, WrongQuestion> {
   )
 }
 
-/** Questions answered wrongly, the newest last. */
+/** The questions that a user has answered wrongly, by their ids, the newest last. */
 export const wrongBook = (user: User) => remembered(user, 'wrong questions', () => seedWrong(user))
 
 /**
- * Adds a result's wrong answers to the user's book of wrong questions. `chapterOf` tells the chapter of each question.
+ * Adds the wrong answers of a result to the user's list of wrong answers. `chapterOf` finds the chapter of a question.
  */
 export function noteWrong(
   user: User,
@@ -146,7 +148,7 @@ export function noteWrong(
   }
 }
 
-/** Saves the answers that a user has handed in, and notes the wrong ones. */
+/** Saves the answers that a user has handed in, and adds the wrong ones to the user's list of wrong answers. */
 export function handIn(user: User, kind: Kind, chapter: Chapter, exams: Entry[]): Result {
   const results = resultsOf(user, kind)
   const result = {
@@ -162,7 +164,7 @@ export function handIn(user: User, kind: Kind, chapter: Chapter, exams: Entry[])
   return result
 }
 
-/** The answered part of a practice that was handed in half done. */
+/** Leaves out the questions without an answer, because users can hand in a practice before they have done all of it. */
 export const answeredPart = <T extends HandedIn>(result: T): T => ({
   ...result,
   questions: result.questions.filter(({ id }) => result.answers.get(id)),
@@ -186,7 +188,7 @@ export function accuracyOf(result: HandedIn): number {
   return percent(correct, done)
 }
 
-/** The counts for each type of question. */
+/** For each type of question in a result: how many there are, and how many were answered correctly and wrongly. */
 export function tallyOf(result: HandedIn) {
   return typeNames.flatMap(([wanted, name]) => {
     const questions = result.questions.filter(({ type }) => type === wanted)

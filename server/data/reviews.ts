@@ -4,7 +4,7 @@ import { productOf } from './goods'
 import { mallOfferOf } from './mallItems'
 import { placeNameOf } from './profiles'
 
-/** The users who write the reviews, each at most one about a product. */
+/** The users who write the sample reviews. Each writes at most one review of a product. */
 const authors = [...regulars.filter(({ mobile }) => !mobile), ...companions]
 
 const courseTexts = [
@@ -81,7 +81,7 @@ const thingTexts = [
 const courseLabels = ['讲解清晰', '题目全面', '重点突出', '性价比高']
 const goodsLabels = ['小巧方便', '质量不错', '发货快']
 
-/** The category of books in the points mall. */
+/** The id of the category for books in the points mall. */
 const books = 3
 
 /** How many reviews a course or product has, by its id. */
@@ -101,7 +101,7 @@ interface Written {
   product: number
   user: User
   content: string
-  /** The names of the labels, not their ids. */
+  /** The names (not the ids) of the labels that the author has chosen, like "质量不错". */
   labels: string[]
   images: string
 }

@@ -11,11 +11,11 @@ interface Words {
   old?: string
   /** The text on the offer's picture. */
   cover?: string
-  /** What the buyer gets. Notes for which there is no room are left out. */
+  /** Short texts on what the buyer gets. Those that don't fit into the offer are left out. */
   notes?: string[]
-  /** Free gifts that come with the offer. They are drawn in place of its picture. */
+  /** The names of the free gifts that come with the offer. They are drawn where the offer's picture would be. */
   presents?: string[]
-  /** The text of a button that is drawn at the bottom of the offer. Missing where the page has a real button. */
+  /** The text of a button that is drawn on the poster. Missing if the page lays a real button over the offer. */
   button?: string
 }
 
@@ -31,7 +31,7 @@ interface Panel {
   y: number
   height: number
   lines: string[]
-  /** The text fills the panel, because the page puts no button below it. */
+  /** Whether the text can fill the whole panel. If not, the lower part stays free for a button of the page. */
   full?: boolean
 }
 
@@ -45,7 +45,7 @@ interface Poster {
   headings?: [text: string, y: number][]
   /** Boxes that only hold text. */
   panels?: Panel[]
-  /** Whether low, wide offers have a picture beside their text. If not, low offers have no picture at all. */
+  /** Whether offers that are too low for a picture above their text have one beside it, if they are wide enough. */
   pictured?: boolean
 }
 
@@ -69,8 +69,8 @@ export const inRows = (top: number, height: number, rows: Words[][]): PosterOffe
   )
 
 /**
- * Breaks a title into at most two lines of `letters` characters: at its space, if both parts fit, else where the line
- * is full.
+ * Breaks a title into at most two lines of `letters` characters: at its space if each part fits into a line, otherwise
+ * where the first line is full.
  */
 function linesOf(text: string, letters: number): string[] {
   const parts = text.split(' ')
@@ -127,7 +127,7 @@ function drawPanel({ y, height, lines, full }: Panel, deep: string) {
 ${lines.map((line, i) => `<text x="375" y="${y + 90 + step * i}" font-size="${i ? 32 : 42}" fill="${i ? '#555' : deep}" text-anchor="middle">${escapeMarkup(line)}</text>`).join('')}`
 }
 
-/** The height that an offer leaves free at the bottom for the page's button. */
+/** The height that stays free at the bottom of an offer, because the page lays a button over the poster there. */
 const buttonHeight = 96
 
 function drawOffer(offer: PosterOffer, deep: string, pictured?: boolean) {
@@ -153,7 +153,7 @@ function drawOffer(offer: PosterOffer, deep: string, pictured?: boolean) {
   const lines = linesOf(title, letters)
   const y = top + art + 54
   const priceHeight = price ? 58 : 0
-  // Beside a picture, the button stands to the right of the price and needs no height of its own.
+  // The height left for the notes. A button beside a picture takes none of it, because it is to the right of the price.
   const room =
     height -
     art -

@@ -13,7 +13,7 @@ test('each course on sale has content, except the one that is still being made',
 })
 
 test.each([0, 1, 2, 3, 4])(
-  'at level %i, a course costs the same from its card to its checkout',
+  'at membership level %i, a course costs the same on its card, its page and at the checkout',
   async level => {
     const server = await createSampleServer()
     const { token } = users.find(user => user.level === level && user.mobile)!

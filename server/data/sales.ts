@@ -8,14 +8,14 @@ import type { Sold } from './earnings'
 import { inCents, inYuan } from './money'
 import type { Basket } from './orders'
 
-/** Courses with a limited offer, and for how many days it runs. Offers end at midnight. */
+/** Courses on offer for a limited time, by id, and for how many days. The first day is that of the server's start. */
 const offerDays: Record<number, number> = { 104: 3, 202: 1 }
 let firstDay = new Date()
 atStart(() => {
   firstDay = new Date()
 })
 
-/** Seconds until the offer of a course ends; 0 if it has none. */
+/** The seconds until the offer for a course ends. 0 if the course isn't on offer. */
 export function secondsLeft(course: number): number {
   const days = offerDays[course]
   if (!days) return 0
@@ -28,7 +28,7 @@ interface Spec {
   title: string
   price: string
   original_price: string
-  /** Ids of the courses that this spec adds to the course itself. */
+  /** The ids of further courses that buyers of this spec get along with the course. */
   courses?: number[]
   addOns: number[]
 }
@@ -40,7 +40,7 @@ interface Combo {
   sale_price: string
   origin_price: string
   limit?: number
-  /** Ids of the courses that this combo adds to the course itself. */
+  /** The ids of further courses that buyers of this combo get along with the course. */
   courses?: number[]
 }
 
@@ -52,11 +52,14 @@ interface Sale {
   promotion?: string
   specs?: Spec[]
   combos?: Combo[]
-  /** Ids of the add-ons. None of them may need to be sent by post, because the checkout asks for no address. */
+  /**
+   * The ids of add-ons to order with the course. They can't be things sent by post, because the checkout asks for no
+   * address.
+   */
   addOns?: number[]
   /** Ids of the courses that buyers get for free. */
   presents?: number[]
-  /** Access ends after a while, so owners may buy the course again. */
+  /** Whether users who have the course can buy it again, because their access to it ends after a while. */
   renewable?: boolean
   activity?: { icon2: string; icon_url: string }
 }
@@ -149,7 +152,7 @@ const sales: Record<number, Sale> = {
   302: { feature: '口诀记忆，三天背完', vip_price: '5.10' },
 }
 
-/** The `feature` of courses that have no entry in `sales`. */
+/** The advertising line (`feature`) of courses that have no entry in `sales`. */
 const usualFeature = ({ type }: Course) =>
   type === 7
     ? '口袋大小的笔记，随时翻看'
@@ -173,20 +176,23 @@ export const taglineOf = (id: number) => soldAs(id)!.sale.feature
 /** The titles of the courses that buyers of a course get for free. */
 export const presentsOf = (id: number) => (sales[id]?.presents ?? []).map(present => courseOf(present)!.title)
 
-/** Whether a course is sold in combos alone. */
+/** Whether a course can only be bought as part of a combo, not by itself. */
 export const isSoldInCombos = (id: number) => !!sales[id]?.combos
 
-/** What members pay for a course. Empty if they pay the same as others. */
+/** What members pay for a course. Empty if they pay the same as other users. */
 export const memberPrice = (id: number) => sales[id]?.vip_price ?? ''
 
-/** What members save on a course, in cents. It is the same for its specs and combos. */
+/** How much less members pay for a course, in cents. They also save this amount on each of its specs and combos. */
 const memberSaving = ({ id, price }: Course) => inCents(price) - inCents(memberPrice(id) || price)
 
-/** The price of a course for this user, with the discount for members. `price` can also be that of a spec or combo. */
+/**
+ * What this user pays for a course, with the discount for members. `price` is the price without it, and can also be
+ * that of a spec or combo of the course.
+ */
 export const priceFor = (user: User, course: Course, price = course.price) =>
   inYuan(inCents(price) - (user.level ? memberSaving(course) : 0))
 
-/** Finds the course that a page sells, by its own id or by the id of one of its specs. */
+/** Finds the course that a page sells. The page can name the course by its own id or by the id of one of its specs. */
 export const courseSoldAs = (id: unknown) => soldAs(id)?.course
 
 export function combosOf(id: unknown, user: User) {
@@ -210,7 +216,7 @@ const comesWith = (id: number) => {
   return presents.length ? `<h3>购买即送</h3><p>${presents.join('、')}</p>` : ''
 }
 
-/** The `info` and `composes` of a sale page. */
+/** The data for the sale page of a course: `info` is about the course, `composes` lists its specs. */
 export function saleInfo(user: User, id: unknown) {
   const found = soldAs(id)
   if (!found) return undefined
@@ -249,7 +255,10 @@ export function saleInfo(user: User, id: unknown) {
   }
 }
 
-/** The order lines of a course or spec with its add-ons; undefined if the user can't buy the course. */
+/**
+ * The lines and prices of an order for a course or one of its specs, with the chosen add-ons. Undefined if the user
+ * can't buy the course.
+ */
 export function courseBasket(user: User, fields: Record<string, any>) {
   const sold = soldAs(fields.id)
   if (!sold || !mayBuy(user, sold.course, sold.sale)) return undefined

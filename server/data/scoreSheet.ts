@@ -1,4 +1,4 @@
-/** The background of a score poster, on which the page writes the user's score. */
+/** The background of the poster that shows a user's score in a national mock exam. The page adds the score. */
 export const scoreSheet = `<svg xmlns="http://www.w3.org/2000/svg" width="750" height="1500" viewBox="0 0 750 1500">
 <defs><linearGradient id="g" x2=".3" y2="1"><stop stop-color="#ffd9e4"/><stop offset="1" stop-color="#d9e4ff"/></linearGradient></defs>
 <rect width="750" height="1500" fill="url(#g)"/>

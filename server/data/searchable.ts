@@ -43,7 +43,7 @@ const careQuestions = care.map(([topic, condition, first, reason], i): BankQuest
   }
 })
 
-/** All questions that the search goes through: the bank, and further ones that only a few chapters use. */
+/** All questions that users can search: those of the question bank, and more that only a few chapters contain. */
 export const searchable: BankQuestion[] = [
   ...questionBank,
   ...careQuestions,

@@ -1,7 +1,7 @@
 import { goods, type Product } from './goods'
 import { type MallItem, mallCategories } from './mallItems'
 
-/** A filter of a list. Once the user has chosen an option, the list only shows the items that fit it. */
+/** A filter for a list of products, like the price range. The user chooses one of its options. */
 interface Group<Item> {
   name: string
   field: string
@@ -50,7 +50,9 @@ export const goodsGroups: Group<Product>[] = [
   inStock,
 ]
 
-/** The filters, in the form that the app's filter panel reads. */
+/**
+ * The filters in the form that the app gets. When the user chooses an option, the app sends its `id` back to `select`.
+ */
 export const panelOf = <Item>(groups: Group<Item>[]) =>
   groups.map(({ name, field, options }) => ({
     name,
@@ -59,8 +61,8 @@ export const panelOf = <Item>(groups: Group<Item>[]) =>
   }))
 
 /**
- * Filters and sorts a list. `sort` 0: the shop's own order, 1: by sales, 2: by price. The highest comes first, or the
- * lowest if `sort_val` is 1.
+ * Filters and sorts a list of products. `sort` is the order. 0: the shop's own, 1: most sold first, 2: most expensive
+ * first. If `sort_val` is 1, the order is turned round.
  */
 export function select<Item extends Product>(
   items: Item[],
@@ -74,7 +76,7 @@ export function select<Item extends Product>(
       `${item.title}${item.subtitle}`.includes(String(keyword).trim()) &&
       chosen.every(option => !option || option[1](item)),
   )
-  // Points are worth a cent each.
+  // An item can cost points as well as money. To compare prices, a point counts as a cent.
   const worth = (item: Item) => Number(item.price) + ('score' in item ? Number(item.score) / 100 : 0)
   const rank = [undefined, (item: Item) => item.sold, worth][Number(sort)]
   if (rank) found.sort((one, other) => rank(other) - rank(one))

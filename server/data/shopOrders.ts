@@ -9,11 +9,11 @@ import { changePoints, refundRemark } from './points'
 
 export interface ShopLine {
   id: number
-  /** Id of the product that users review. `id` can also be that of a combo or an add-on. */
+  /** The id of the product that a review of this line is about. `id` can be that of a combo or an add-on instead. */
   product_id?: number
   cover_img: string
   title: string
-  /** 0: nothing is sent by post, as for a course */
+  /** 0 if nothing is sent by post for this line, as for a course. More than 0 for goods. */
   inventory_num: number
   spec_id: number | string
   spec_name: string
@@ -29,27 +29,27 @@ export interface ShopLine {
 export interface Parcel {
   shop: 'goods' | 'mall'
   lines: ShopLine[]
-  /** Can be missing in a preview, when the user has no address yet. */
+  /** The address to which the order is sent. Missing if the user has none yet and only sees a preview of the prices. */
   address?: ReturnType<typeof addressesOf>[number]
   basket: Basket
   /** Price in points, on top of the price in money. */
   score?: number
-  /** Puts the reserved pieces back into the stock. */
+  /** Puts the pieces that were set aside for this order back into the stock. */
   release: () => void
 }
 
 /** A line of an order that was placed. */
 interface OrderedLine extends ShopLine {
-  /** Id of this line in this order. Reviews name it. */
+  /** The id of this line, with which the app tells what a review is about. */
   line_id: number
   reviewed?: boolean
 }
 
-/** A parcel on its way. */
+/** A parcel that was handed to a carrier. `no` is its tracking number. */
 export interface Shipment {
   carrier: string
   no: string
-  /** In seconds since 1970. */
+  /** When the parcel was handed over, in seconds since 1970. */
   time: number
 }
 
@@ -57,13 +57,15 @@ interface AfterSales {
   reason: string
   explain?: string
   images?: string
-  /** Why the shop refused the request. */
+  /** Why the shop refused the user's request for a refund. Missing if the shop hasn't refused. */
   refused?: string
   /** The parcel in which the user sends the goods back. */
   parcel?: Shipment
 }
 
-/** "asked": the user wants to return the goods; "returning": the shop has agreed. */
+/**
+ * How far an order is. "asked" means that the user has asked to return the goods, "returning" that the shop has agreed.
+ */
 export type OrderState =
   | 'open'
   | 'paid'
@@ -84,14 +86,14 @@ export interface ShopOrder extends Parcel {
   remark: string
   /** Id of the user whose shared link led to this order. */
   sharer?: unknown
-  /** Points that were taken off the price; a point is worth a cent. */
+  /** How many points the user has spent to lower the price, by a cent each. */
   points: number
-  /** Paid from the user's balance, in yuan. `coins` are yuan, too. */
+  /** The part of the price that is paid from the user's balance, in yuan. `coins` is the part paid with coins. */
   balance: number
   coins: number
-  /** What is left to pay, in cents. */
+  /** What the user has to pay after points and balance are taken off the price, in cents. */
   due: number
-  /** In seconds since 1970. */
+  /** When the user placed the order, in seconds since 1970. */
   create_time: number
   pay_time?: number
   delivery?: Shipment
@@ -123,7 +125,7 @@ export const shopOrdersOf = (user: User) =>
 export const shopOrderOf = (user: User, id: unknown) =>
   orders.find(order => order.user === user && order.id === Number(id))
 
-/** Stores an order, and gives it and its lines their numbers. */
+/** Saves an order. The order gets its order number, and each of its lines an id. */
 export function addOrder(order: Omit<ShopOrder, 'order_no' | 'lines'> & { lines: ShopLine[] }): ShopOrder {
   const lines = order.lines.map((line, i) => ({ ...line, line_id: 100 * order.id + i + 1 }))
   const kept = { ...order, lines, order_no: `2027${order.id}` }
@@ -136,8 +138,8 @@ export const removeOrder = (order: ShopOrder) => {
 }
 
 /**
- * Lets the shop act `after` seconds from now, for example send a parcel. Nothing happens if the order's state has
- * changed by then.
+ * Plays the part of the shop: calls `act` in `after` seconds, for example to send a parcel. Nothing happens if the
+ * order's state has changed by then, for example because the user has cancelled.
  */
 export function shopActs(order: ShopOrder, after: number, act: () => void) {
   const { state } = order
@@ -151,8 +153,8 @@ export const linesToReview = ({ state, lines }: ShopOrder) =>
   state === 'received' ? lines.filter(({ reviewed }) => !reviewed) : []
 
 /**
- * Marks a line as reviewed; with the last line, the whole order is reviewed. Undefined when the user can't review the
- * line.
+ * Marks a line of an order as reviewed, and the whole order, too, if no other line is left to review. The result is
+ * undefined if the user can't review this line.
  */
 export function reviewLine(user: User, line_id: unknown): OrderedLine | undefined {
   for (const order of shopOrdersOf(user)) {
@@ -166,15 +168,15 @@ export function reviewLine(user: User, line_id: unknown): OrderedLine | undefine
 }
 
 /**
- * An order's kind and points, as its pages read them. `deduction_score` holds both the price in points and the points
- * taken off.
+ * An order's kind (`type`) and points, for the pages that show the order. `deduction_score` is the sum of the price in
+ * points and the points that lowered the price in money.
  */
 export const priceRecord = ({ shop, points, score = 0 }: ShopOrder) => ({
   type: shop === 'mall' ? 3 : 2,
   deduction_score: points + score,
 })
 
-/** A line, as the pages of an order read it. */
+/** A line of an order, in the form in which the app gets it. */
 export const lineRecord = ({
   line_id,
   cover_img,
@@ -231,7 +233,7 @@ export function keepOrder(user: User, parcel: Parcel, fields: Record<string, any
   return success({ order_id: order.id, type: order.due ? 1 : 2 })
 }
 
-/** Gives the user back what was paid or set aside for an order, and returns the goods to the stock. */
+/** Takes an order back: the user gets points, balance, coins and coupons back, and the goods return to the stock. */
 export function giveBack(order: ShopOrder) {
   const { user, lines, basket, points, score = 0, balance, coins, order_no, release } = order
   changePoints(user, points + score, `${refundRemark}：${lines[0]!.title}`)
@@ -242,7 +244,10 @@ export function giveBack(order: ShopOrder) {
   release()
 }
 
-/** Cancels an unpaid order and gives back what was set aside. False when the order isn't open any more. */
+/**
+ * Cancels an unpaid order, and gives back points, balance and coupons. The result is false if the order is paid or
+ * cancelled already.
+ */
 export function cancelOrder(order: ShopOrder): boolean {
   if (order.state !== 'open' || !orders.includes(order)) return false
   order.state = 'cancelled'
@@ -258,7 +263,10 @@ function settle(order: ShopOrder) {
   rewardSharer(order.sharer, order.user, order.order_no, order.lines[0]!)
 }
 
-/** Sends an order's data (GET), or starts its payment (POST). */
+/**
+ * Makes the handler for the payment page of an order. A GET request asks for the order's data, a POST request starts
+ * the payment.
+ */
 export const orderPayment =
   (shop: ShopOrder['shop']) =>
   ({ user, fields, request }: Call) => {

@@ -10,9 +10,9 @@ interface Teacher {
   name: string
   signature: string
   labels: string[]
-  /** 1: new, 2: much watched */
+  /** The badge on the teacher's picture. 0: none, 1: new, 2: popular */
   badge: number
-  /** Ids of the teacher's courses, question banks and e-books, as the three tabs of the teacher's works show them. */
+  /** The ids of the teacher's courses, question banks and e-books. The app shows each of the three lists in a tab. */
   works: [courses: number[], banks: number[], books: number[]]
 }
 
@@ -75,7 +75,7 @@ interface Row {
   views?: number
   likes?: number
   comments?: number
-  /** The course or product that is sold with the video, by its id. */
+  /** The id of the course or product that the video advertises. */
   sells?: { course: number } | { product: number }
   compilation?: number
   top?: boolean
@@ -184,7 +184,7 @@ type Marks = ReturnType<typeof videoMarks>
 
 const marked = (kind: keyof Marks, id: number) => users.filter(user => videoMarks(user)[kind].has(id)).length
 
-/** Turns a like, a collected mark or a follow on or off. */
+/** Turns a user's like, bookmark or follow on, or off if it is on already. `status` 1 means that it is on now. */
 export function toggleMark(user: User, kind: keyof Marks, id: number): { status: 0 | 1 } {
   const marks = videoMarks(user)[kind]
   if (marks.delete(id)) return { status: 0 }
@@ -223,7 +223,7 @@ const faceOf = (teacher: Teacher) => ({
   nickname: teacher.name,
 })
 
-/** A short video as every list sends it. */
+/** A short video in the form in which the app gets it, in every list of videos. */
 export function videoRecord(user: User, video: SampleVideo) {
   const { id, user_id, cover_url, description, play_url, duration, screen_status, topic } = video
   const { liked, collected, followed } = videoMarks(user)
@@ -259,7 +259,7 @@ export const videosOf = (teacher: number) => shortVideos.filter(({ user_id }) =>
 export const videosIn = (compilation: number) =>
   shortVideos.filter(video => video.compilation === compilation)
 
-/** Videos whose title, topics or teacher hold the text. */
+/** The videos that a search finds: the text is in their description, their topics or their teacher's name. */
 export const foundVideos = (keyword: string) =>
   shortVideos.filter(({ description, topic, user_id }) =>
     [description, ...topic, videoTeacherOf(user_id)!.name].some(text => text.includes(keyword)),

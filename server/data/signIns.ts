@@ -12,12 +12,12 @@ export const signInsOf = (user: User) =>
 
 export const signedToday = (user: User) => signInsOf(user).has(today())
 
-/** The points for signing in, for each of seven days in a row. */
+/** The points that users get for signing in on the first to the seventh day in a row. */
 export const signInScores = [10, 10, 20, 20, 30, 40, 60]
 
 /**
- * Whether a user follows the official account. This server can't know: if it is asked twice within a minute, it assumes
- * that the user has scanned the account's code in between.
+ * Whether a user follows the official account. The server can't know this. But when the app asks again within a minute,
+ * the server assumes that the user has scanned the account's QR code in between.
  */
 export function followsNow(user: User): boolean {
   const known = remembered(user, 'official account', () => ({ asked: 0, follows: false }))

@@ -4,7 +4,7 @@ import { keepPicture } from './uploads'
 
 export interface Signature {
   url: string
-  /** The picture as a data URL, because an SVG document can't load pictures from elsewhere. */
+  /** The picture as a data URL. Agreements and receipts are SVG pictures, which can't load other files. */
   data: string
 }
 

@@ -108,7 +108,7 @@ function myCourses(user: User) {
   )
 }
 
-/** What others may see of a user's studies, with upright covers. */
+/** Some of a user's courses, for the profile that others see. Its covers are upright, not wide as in the study list. */
 export const recentStudies = (user: User) =>
   myCourses(user)
     .slice(0, 6)
@@ -131,7 +131,7 @@ export function entriesOf(user: User, type: unknown, keyword = '') {
   )
 }
 
-/** Pins an entry or unpins it. True when it is pinned now, undefined when there is no such entry. */
+/** Pins an entry of the study list or unpins it. Returns whether it is pinned now, undefined if it doesn't exist. */
 export function togglePin(user: User, id: number): boolean | undefined {
   if (!myCourses(user).some(entry => entry.id === id)) return undefined
   if (pinned(user).delete(id)) return false

@@ -4,14 +4,14 @@ import type { User } from '../users'
 import { bankQuestions, type Question } from './questions'
 import { lessonSeconds, rateOf } from './watched'
 
-/** 0: still to come, 1: over, 2: open, 3: opens when the user shares it */
+/** The state of a day in a study plan. 0: still to come, 1: over, 2: open, 3: opens when the user shares it */
 type DayState = 0 | 1 | 2 | 3
 
 interface PlanLesson {
   id: number
   course_id: number
   name: string
-  /** The video's length in seconds; 0: a quiz */
+  /** The length of the lesson's video in seconds, or 0 if the lesson is a quiz. */
   length: number
   trial: number
   place: 'address'
@@ -22,7 +22,7 @@ interface Day {
   id: number
   name: string
   state: DayState
-  /** 1: the day has lessons, 2: the day is itself one lesson */
+  /** The kind of day. 1: the day has lessons, 2: the day is itself one lesson */
   node_type: 1 | 2
   lessons: PlanLesson[]
 }
@@ -30,12 +30,12 @@ interface Day {
 interface Plan {
   course_id: number
   title: string
-  /** The number of the exam. Each exam has its own poster. */
+  /** The number of the exam that the plan prepares for. Each exam has its own poster. */
   type: number
   days: Day[]
 }
 
-/** `content` is a video's length in seconds, or the numbers of a quiz's questions. */
+/** `content` is the length of a video in seconds, or for a quiz the ids of its questions. */
 type LessonOutline = [name: string, content: number | number[]]
 
 const plan = (
@@ -123,8 +123,8 @@ const holiday = (course_id: number, type: number) =>
   )
 
 /**
- * Each teacher's plan, by the teacher's number. Users without a teacher's link get number 0. `status` 1: all days are
- * open, 0: only the first.
+ * The teachers with their study plans. Links from a teacher contain the teacher's place in this list, and users without
+ * such a link get the first teacher. `status` 1: all days of the plan are open, 0: only the first day.
  */
 const teachers = [
   { plan: holiday(1710, 2), status: 0, name: '岚川教务老师' },
@@ -153,7 +153,7 @@ export function isPlanned(user: User, lesson: number): boolean | undefined {
   return undefined
 }
 
-/** Opens a day that the user has shared. False if the day doesn't open by sharing. */
+/** Opens a day of the study plan to a user who has shared it. False if this day doesn't open by sharing. */
 export function shareDay(user: User, id: unknown): boolean {
   const day = newYearPlan.days.find(day => day.id === Number(id))
   if (day?.state !== 3) return false

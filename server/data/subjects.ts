@@ -1,6 +1,6 @@
 /**
- * The exam subjects, by group. `done_num`: how many of the subject's questions the sample user had done before the
- * server began.
+ * The exam subjects, by group. `done_num`: how many questions on the subject the sample user has already done when the
+ * server starts.
  */
 export const subjectGroups = [
   {

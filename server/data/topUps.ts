@@ -8,7 +8,7 @@ export const coinPacks = [6, 18, 30, 68, 128, 298, 518, 998].map(money => ({
   money,
 }))
 
-/** A user's top-ups, the newest first. */
+/** A user's purchases of coins, the newest first. */
 export const topUpsOf = (user: User) =>
   remembered(user, 'topUps', () =>
     user === sampleUser
@@ -19,7 +19,7 @@ export const topUpsOf = (user: User) =>
       : [],
   )
 
-/** The store's transactions whose coins have been credited. */
+/** The app store's transactions whose coins have been credited, so that none is credited twice. */
 const credited = new Set<string>()
 atStart(() => credited.clear())
 

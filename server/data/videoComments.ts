@@ -6,10 +6,10 @@ interface Written {
   id: number
   author: User
   content: string
-  /** seconds since 1970 */
+  /** When the text was written, in seconds since 1970. */
   time: number
   likedBy: Set<User>
-  /** Likes from before the server began. */
+  /** How many likes the text had from the start. Later likes are in `likedBy`. */
   likes: number
 }
 
@@ -17,7 +17,7 @@ interface VideoComment extends Written {
   replies: Written[]
 }
 
-/** Comments that fit any video. There are enough of them that no video shows the same one twice. */
+/** Sample comments that fit any video. There are enough of them that no video shows the same comment twice. */
 const comments = [
   '终于听懂了！以前只会死记。',
   '昨天模考就考到了这个。',
@@ -65,9 +65,9 @@ const written = (content: string, author: User, hours: number, likes = 0): Writt
 
 const authorAt = (i: number) => regulars[i % regulars.length]!
 
-/** How many comments the videos have, in turn. */
+/** How many sample comments each video gets. After the fourth video, the numbers start again from the first. */
 const sizes = [14, 3, 0, 6]
-/** How many replies the comments have, in turn. */
+/** How many replies each sample comment gets. After the third comment, the numbers start again from the first. */
 const threads = [3, 0, 12]
 
 /** What was written about a video, the newest first. */
@@ -90,8 +90,8 @@ export const commentCount = (video: number) =>
 const everything = () => [...boards.values()].flat()
 
 /**
- * Finds a comment by its id. Only lists that the server has sent are searched, because the app knows ids only from
- * them.
+ * Finds a comment by its id. Only videos whose comments the app has loaded are searched, because the app can't know the
+ * ids of other comments.
  */
 export const commentOf = (id: unknown) => everything().find(comment => comment.id === Number(id))
 
@@ -101,8 +101,8 @@ export const replyOf = (id: unknown) =>
     .find(reply => reply.id === Number(id))
 
 /**
- * Adds a comment or reply at the top of a list. Undefined if the text is empty or too long. The name at its beginning
- * ("@name：") doesn't count towards the length.
+ * Adds a comment or reply at the top of a list. Undefined if the text is empty or too long. A text that answers
+ * somebody begins with that user's name ("@name："), which doesn't count towards the length.
  */
 export function addText<Text extends Written>(
   board: Text[],

@@ -19,8 +19,8 @@ import { isPlanned, planLessons, planQuiz } from './studyPlans'
 import { lessonSeconds, rateOf, watchedBy } from './watched'
 
 /**
- * Where a lesson's video comes from: a plain address, the cloud (protected or not), or a stream with several
- * definitions. "none": there is no video yet.
+ * Where a lesson's video comes from: a plain file address, the video cloud ("protected": encrypted there), or a stream
+ * in several picture qualities. "none": the lesson has no video.
  */
 type Place = 'address' | 'cloud' | 'protected' | 'stream' | 'none'
 
@@ -30,7 +30,7 @@ interface Lesson {
   name: string
   /** The video's length in seconds. */
   length: number
-  /** How many seconds everybody may watch. */
+  /** How many seconds of the video users may watch without having the course. */
   trial: number
   place: Place
 }
@@ -38,14 +38,14 @@ interface Lesson {
 interface Chapter {
   id: number
   name: string
-  /** 1: the chapter has lessons, 2: the chapter is itself one lesson */
+  /** The kind of chapter. 1: the chapter has lessons, 2: the chapter is itself one lesson */
   node_type: 1 | 2
   lessons: Lesson[]
 }
 
 const special: Record<number, Partial<Lesson>> = {
-  // Everybody may watch a minute of each course's first lesson. The lesson's id depends on whether the lesson belongs
-  // to a chapter.
+  // Everybody may watch a minute of each course's first lesson. The lesson's id ends in 11 if the lesson belongs to a
+  // chapter, and in 10 if it is itself a chapter.
   ...Object.fromEntries(
     courses.flatMap(({ id }) => [100 * id + 11, 100 * id + 10].map(lesson => [lesson, { trial: 60 }])),
   ),
@@ -173,7 +173,7 @@ export const lessonOf = (id: unknown) => allLessons.find(lesson => lesson.id ===
 
 const owns = (user: User, { course_id }: Lesson) => mayUse(user, course_id)
 
-/** Whether a lesson is open to a user who doesn't have the course. */
+/** Whether a user may watch a lesson without having the course, because the lesson is free or was bought singly. */
 const isUnlocked = (user: User, lesson: Lesson) =>
   !owns(user, lesson) && hasLesson(user, lesson.course_id, lesson.id)
 
@@ -201,7 +201,7 @@ function headOf(user: User, { id, title, cover_img, sold }: Course) {
   }
 }
 
-/** The chapters of a video course, as a user sees them. */
+/** The chapters of a video course, with how much of each the user has watched. */
 export function videoChapters(user: User, course_id: unknown) {
   const course = courseOf(course_id)
   const chapters = course && outlines[course.id]
@@ -276,7 +276,7 @@ export function videoOf(user: User, lesson: Lesson) {
   }
 }
 
-/** The quizzes of the skills course, by lesson. The third lesson of each chapter has none. */
+/** The quizzes of the skills course, by the ids of their lessons. The third lesson of each chapter has no quiz. */
 const quizzes: Record<number, Question[]> = {
   20411: [...bankQuestions(22), ...questionsOn('无菌技术')],
   20412: questionsOn('静脉输液'),
@@ -287,10 +287,10 @@ const quizzes: Record<number, Question[]> = {
   20425: bankQuestions(23, 6),
 }
 
-/** The questions after a lesson. */
+/** The questions of the quiz that follows a lesson. Empty if the lesson has no quiz. */
 export const quizOf = ({ id }: Lesson): Question[] => planQuiz(id) ?? quizzes[id] ?? []
 
-/** Accuracy of the quizzes that a user has done, by lesson. */
+/** How many percent of the answers were right in each quiz that a user has done, by the lesson's id. */
 export const quizzesOf = (user: User) =>
   remembered(
     user,
@@ -306,7 +306,7 @@ export const quizzesOf = (user: User) =>
       ),
   )
 
-/** How far a user has come in a video course, as study lists tell it. */
+/** A user's progress in a video course: the lessons watched and the quizzes done. Study lists show these figures. */
 export function videoFigures(user: User, course: number) {
   const lessons = lessonsOf(course)
   const rates = ratesOf(user, lessons)

@@ -2,7 +2,7 @@ import { remembered } from '../respond'
 import { regulars, type User } from '../users'
 
 interface Watched {
-  /** Where the user stopped last. */
+  /** The second of the video at which the user stopped last. */
   seconds: number
   /** The largest part of the video that the user has ever reached, in percent. */
   rate: number
@@ -15,7 +15,7 @@ const whole = { seconds: lessonSeconds, rate: 100 }
 
 const run = (first: number, count: number) => Array.from({ length: count }, (_, i) => first + i)
 
-/** Lessons that the regulars have watched to the end, and two that they have only begun. */
+/** Lessons that all `regulars` (users with a history) have watched to the end, and two that they have only begun. */
 const seen = [...run(20113, 2), ...run(20121, 5), ...run(20411, 4), ...run(21111, 5), ...run(21211, 3)]
 const begun: [number, Watched][] = [
   [20112, { seconds: 64, rate: (100 * 64) / lessonSeconds }],

@@ -6,9 +6,9 @@ import { sampleUser, type User } from '../users'
 interface Welfare {
   title: string
   image: string
-  /** The kind of gift. It tells where the user finds the gift once it is activated. */
+  /** The kind of gift, like 4 for a membership. It decides which page the app opens to show the activated gift. */
   receive_type: number
-  /** When the teacher of the newcomers' group activates the gift, in milliseconds. */
+  /** When the teacher of the newcomers' chat group activates the gift, in milliseconds since 1970. */
   active: number
 }
 

@@ -9,7 +9,7 @@ import { extendMembership } from './memberships'
 interface Award {
   id: string
   name: string
-  /** Gives the prize to the user who has scanned its code. Missing for prizes that come by post. */
+  /** Gives the prize to the user who has scanned the prize's QR code. Missing for prizes that come by post. */
   hand?: (user: User) => void
 }
 
@@ -33,7 +33,7 @@ const awards: Award[] = [
   },
 ]
 
-/** The order in which each user draws the awards, by their places in `awards`. */
+/** Each user draws these awards in this order, over and over. The numbers are places in `awards`. */
 const turns = [0, 4, 1, 2, 5, 3]
 
 interface Draw {
@@ -102,7 +102,7 @@ export function shareWheel(user: User) {
   return success({ status: 1 })
 }
 
-/** Opens the page behind a prize's QR code, and gives the prize to the user who has won it. */
+/** Answers the page that a prize's QR code opens. Only the user who has won the prize receives it, and only once. */
 export function receivePrize(user: User, id: unknown) {
   const draw = draws.find(draw => draw.id === Number(id))
   if (!draw?.award.hand) return refuse('奖品不存在')

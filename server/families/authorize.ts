@@ -7,7 +7,7 @@ import { answer, refuse, success } from '../respond'
 import { maskedMobile, newUser, type User, userRecord, users } from '../users'
 
 function signedIn(user: User, msg = '') {
-  // Newcomers can claim their gifts for a limited time after this first sign-in.
+  // Notes the time of the user's first sign-in, because newcomers can claim their gifts only for a while after it.
   signedUpAt(user)
   return success({ info: userRecord(user) }, msg)
 }
@@ -72,8 +72,8 @@ answer(
     if (refusal) return refusal
     if (!owners.has(fields.lid)) return refuse('授权已失效，请重新登录')
     let owner = ownerOf(fields.mobile)
-    // If the answer was lost, the app sends the phone number again. By then, the number belongs to this WeChat account
-    // already, and must not be refused.
+    // The phone number may already belong to this very WeChat account: if the server's answer got lost, the app sends
+    // the number again. That must not be refused.
     if (owner && owner !== owners.get(fields.lid) && !fields.change)
       return refuse('该手机号已绑定其他微信', 2)
     const subject = Number(fields.basic_type || 0)

@@ -30,7 +30,7 @@ const adverts = [
   { type: 11, image: picture('banner', '每晚八点\n直播间见'), url: '' },
 ]
 
-/** Adverts between the articles of the older home page. `type` is their place there. */
+/** Adverts between the articles of the older home page. `type` 1: near the top, 2: further down */
 const articleAdverts = [
   { type: 1, image: picture('banner', '考点打卡营\n每天三分钟'), url: '/pages/activity/fall/index' },
   { type: 2, image: picture('banner', '纸质考点手册\n加印中'), url: '' },
@@ -134,7 +134,8 @@ answer('second:base/upload', upload, 'user')
 
 const [nursing, ...others] = subjectGroups
 /**
- * Nursing comes second, because the page of national exams leaves out the first subject, and nursing has such exams.
+ * The page of the national exams leaves out the first subject of this list. Nursing has national exams, so it mustn't
+ * come first.
  */
 const subjects = [others[0]!, nursing!, ...others.slice(1)].flatMap(({ items }) =>
   items.map(({ id, title }) => ({ id, title })),
@@ -166,7 +167,7 @@ answer(
   'user',
 )
 
-/** The app reports that the user has invited friends to the daily practice. */
+/** The app reports here that the user has invited friends to the daily practice. The user gets points for it. */
 answer(
   'base/share_action',
   ({ user }) => {

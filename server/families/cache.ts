@@ -7,7 +7,8 @@ import { answer, refuse, success } from '../respond'
 import type { User } from '../users'
 
 /**
- * Users can practise chapters, mock papers (even those without a question bank) and the sets that they have composed.
+ * Finds what a user practises, by its id: a chapter, a mock paper (even one without a question bank) or a set that the
+ * user has composed.
  */
 const practised = (user: User, id: unknown) => setOf(id) ?? cachedPaper(id) ?? cachedSet(user, id)
 

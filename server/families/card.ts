@@ -35,7 +35,8 @@ answer(
         trial_status: user.level === 4 ? 0 : trial === 'open' ? 1 : -1,
         vip_text: membershipText(user),
         avatar: user.avatar,
-        // The older members tab sends no `sid` (the user who shared the page), and shows other totals.
+        // The older members tab counts sets of questions, the newer one single questions. Only the newer one sends
+        // `sid`, the id of the user who shared the page.
         ...memberTotals('sid' in fields ? 'questions' : 'sets'),
         guide_status: guest || seenGuides(user).has(2) ? 1 : 0,
         mid: user.id,

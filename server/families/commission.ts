@@ -7,9 +7,9 @@ import { answer, type Call, pageOf, refuse, remembered, success } from '../respo
 import type { User } from '../users'
 
 /**
- * There are two promoter centres. The older one counts its tabs from 0, the web centre from 1, so the server has to
- * know which one is open to understand the tab number in `type`. Each centre loads its figures and then its first tab,
- * whose `type` tells them apart. Each edition of the app can have one centre open.
+ * Remembers which promoter centre is open: the older one or the web centre. Both send the number of a tab as `type`,
+ * but the older one counts from 0, the web centre from 1. The server tells them apart by the first tab that a centre
+ * loads after its figures. A user can have one centre open in the app and another one in the browser.
  */
 const centreOf = ({ user, request }: Call) => {
   const edition = request.headers.get('referer')?.includes('/app/') ? 'app' : 'web'
@@ -21,7 +21,8 @@ answer(
   call => {
     const { user } = call
     const centre = centreOf(call)
-    // The older centre asks for figures and products at the same time, so the products may come first.
+    // `opened`: the next tab that the app requests is the centre's first one. But the older centre requests its figures
+    // and its first tab (the products) at the same time, so the first tab may have come already.
     centre.opened = Date.now() - centre.products > 300
     return success({
       info: { avatar: user.avatar, nickname: user.nickname, ...earningsOf(user) },

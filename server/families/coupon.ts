@@ -10,7 +10,7 @@ answer(
   'user',
 )
 
-/** `type` 2: used and expired coupons, else usable ones */
+/** The user's coupons. `type` 2: the used and expired ones, else the usable ones */
 answer(
   'coupon/index',
   ({ fields, user }) => {

@@ -158,7 +158,7 @@ answer('course/video_url', ({ fields, user }) => {
   return mayWatch(user, lesson) ? success({ auth: `play-${fields.video_id}` }) : notBought
 })
 
-// The app may report watched seconds to either server. Both keep the same figures.
+// The app reports how far a video was watched to the main server or to the second one. Both keep the same figures.
 for (const path of ['course/video_study', 'second:course/video_study'])
   answer(path, ({ fields, user }) => {
     const lesson = lessonOf(fields.id)

@@ -73,7 +73,7 @@ answer('doubt/index', ({ fields }) => success(listOf(matching(answeredDoubts, fi
 
 answer('doubt/compose', ({ fields, user }) => success(listOf(named(user, fields.keyword), fields, setRow)))
 
-/** The percentage of users who chose each option. Most users chose the right options. */
+/** Made-up statistics: the percentage of users who chose each option. Most users chose the right options. */
 function statistics({ question: { id, answer, option } }: Doubt) {
   const wrong = option.filter(({ value }) => !answer.split(',').includes(value))
   const common = wrong[id % wrong.length]
@@ -153,7 +153,7 @@ answer('doubt/wait', ({ fields, user }) =>
   success(listOf(matching(basketOf(user).entries, fields.keyword), fields, row)),
 )
 
-/** Removes entries from a basket or a set. If one of them isn't there, none is removed. */
+/** Removes questions from the user's basket or from a composed set. If one of them isn't there, none is removed. */
 function remove(holder: { entries: Entry[] }, ids: unknown): Envelope {
   const wanted = Array.isArray(ids) ? ids.map(Number) : []
   if (!wanted.length) return refuse('请选择')
@@ -164,7 +164,7 @@ function remove(holder: { entries: Entry[] }, ids: unknown): Envelope {
 
 answer('doubt/wait_del', ({ fields, user }) => remove(basketOf(user), fields.ids))
 
-/** The refusal if a set can't have this name. */
+/** Refuses a name for a composed set if it is empty, too long or taken. `own`: the set that is to be renamed. */
 function badName(user: User, name: string, own?: ComposedSet) {
   if (!name) return refuse('请输入组题库名称')
   if (name.length > 30) return refuse('名称最多30个字')

@@ -70,8 +70,8 @@ answer('every/patch_action', ({ user, fields }) => {
 })
 
 /**
- * Today's practice. `status` 1: not done yet, 2: done, with more sets to do, 3: all sets done. With 3, `id` is the id
- * of the last result.
+ * Whether today's practice is done. `status` 1: not yet, 2: yes, but there are more sets to do, 3: all sets are done.
+ * Only with 3, `id` is the id of the last result.
  */
 answer('every/basic', ({ user }) => {
   const day = today()
@@ -103,7 +103,7 @@ answer('every/index', ({ fields, user, request }) => {
   return success({
     info: {
       day,
-      /** The number of the day's set, which the app sends back with the answers. */
+      /** Which of the day's sets this is, counted from 0. The app sends this number back with the answers. */
       may: String(turn),
       course_id,
       index_name: turn ? '' : '名师备考公开课，限时免费领取',

@@ -15,7 +15,7 @@ answer('gift/index', ({ user }) =>
       gift_status: isGiftless(user) ? 2 : 0,
       invite_num: invitedBy(user).length,
       mid: user.id,
-      // This user has to scan her teacher's code before she can claim a gift.
+      // Only the second sample user has to scan a teacher's QR code before claiming a gift. Other users get no code.
       er_code: user.token === 'second-user' ? qrPicture('https://example.com/teacher?claim=1') : '',
       invite_rule: inviteRules,
     },

@@ -22,8 +22,8 @@ answer('group/index', ({ fields, user }) => {
 })
 
 /**
- * `type` 1: the groups' ranking of the day, 2: of the week, 0: the members of the user's group, or the week's ranking
- * for users without a group.
+ * What the board lists. `type` 1: the groups' ranking of the day, 2: their ranking of the week, 0: the members of the
+ * user's own group. Users without a group get the week's ranking instead of the members.
  */
 answer('group/board', ({ fields, user }) => {
   const period = Number(fields.type) === 1 ? 'day' : 'week'
@@ -53,7 +53,7 @@ answer('group/edit', ({ fields, user }) => {
   return success()
 })
 
-/** Only POST leaves the group. GET tells how long the user has been a member. */
+/** With POST, the user leaves the group. GET only tells how long the user has been a member. */
 answer('group/quit', ({ user, request }) => {
   const group = groupOf(user)
   if (!group) return noGroup

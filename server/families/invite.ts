@@ -16,8 +16,8 @@ import { answer, pageOf, refuse, success } from '../respond'
 import { maskedMobile, type User } from '../users'
 
 /**
- * How far a newcomer has come with the gift. 0: there is none, 1: to be chosen, 2: chosen, but not activated, 3:
- * activated
+ * The state of a newcomer's free gift. 0: there is none, 1: the user can choose one, 2: chosen, but not activated yet,
+ * 3: activated
  */
 function newcomerStatus(user: User) {
   const gift = chosenWelfare(user)

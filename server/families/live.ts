@@ -6,7 +6,7 @@ import { drawPicture, picture, qrPicture } from '../pictures'
 import { answer, answerDrawing, refuse, success } from '../respond'
 import type { User } from '../users'
 
-/** The only private lesson. Users book it with the password. */
+/** The only private live lesson. Users who enter the password get its QR code. */
 const lesson = { id: 9, er_code: qrPicture('https://live.example.com/private/9') }
 const password = 'hushi2027'
 

@@ -37,14 +37,14 @@ interface Prize {
   id: number
   award: Award
   time: string
-  /** 0 not used yet, 1 used */
+  /** Whether the user has used the prize. 0: not yet, 1: yes */
   status: number
 }
 
 /** When a prize expires, three days after it was won. In Unix seconds. */
 const endOf = ({ time }: Prize) => Date.parse(time) / 1000 + 3 * 86_400
 
-/** 0: not used yet, 1: used, -1: expired */
+/** The state of a prize. 0: not used yet, 1: used, -1: expired */
 const statusOf = (prize: Prize) => (prize.status || endOf(prize) > Date.now() / 1000 ? prize.status : -1)
 
 const chances = (user: User) => remembered(user, `grid ${today()}`, () => ({ left: 2, shares: 0 }))

@@ -69,7 +69,7 @@ answer('machine/subject', ({ fields, user }) => {
       average_score: results.length ? Math.round(sum / results.length) : 0,
       last_score: results.at(-1)?.score ?? 0,
       exam_id: results.at(-1)?.id ?? '',
-      // No attempts are counted for the papers of a mock bank.
+      // Papers of a mock bank (`type` 6) can be taken as often as the user likes, so there are no attempts to count.
       ...(bank.type === 6 ? { surplus_num: 0, bu_num: 0 } : offerOf(user, paper)),
     },
     lists,
@@ -124,7 +124,7 @@ answer('machine/practise_fruit', ({ fields, user }) => {
       chapter_id: paper.id,
       next_id: nextPaper(paper)?.id ?? '',
     },
-    // Mock papers list all types of questions that the exam can have, even one without questions in this paper.
+    // The result lists every type of question that the exam can have. "配伍题" is such a type, though this paper has none.
     lists: [...tallyOf(answered), { name: '配伍题', total_num: 0, correct_num: 0, error_num: 0 }],
   })
 })

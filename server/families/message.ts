@@ -122,7 +122,7 @@ answer(
   'user',
 )
 
-/** These pages stand in for those of other sites, like the official registration. */
+/** Sample pages in place of other websites, like the one where candidates register for the exam. */
 for (const [path, file] of [
   [registrationPage, 'registration.html'],
   [scoresPage, 'scores.html'],

@@ -89,7 +89,7 @@ answer(
   'user',
 )
 
-/** Answers a path whose `id` names one of the user's orders. */
+/** Registers the answer to a request whose field `id` names one of the user's orders. `act` gets this order. */
 const answerOrder = (path: string, act: (order: ShopOrder, call: Call) => Envelope) =>
   answer(
     path,

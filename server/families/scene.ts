@@ -12,7 +12,10 @@ answer('scene/exclusive_mobile', ({ user, fields }) => takeFanPhone(user, fields
 /** The courses behind printed QR codes, by the `id` in their links. There is one course of each kind. */
 const scenes: Record<string, number> = { 1: 105, 2: 101, 3: 102, 4: 107, 5: 201, 6: 301 }
 
-/** `type` tells which page the app opens. 1: the sale page, 2: the course itself, 3: the claim of a lesson */
+/**
+ * `type` tells which page the app opens. 1: the page that sells the course, 2: the course itself, 3: the page where
+ * users claim a free lesson
+ */
 answer(
   'scene/course',
   ({ fields, user }) => {

@@ -15,12 +15,12 @@ const found = (keyword: string) =>
     [stem, ...options].some(text => text.includes(keyword)) ? [questionOf(i + 1)!] : [],
   )
 
-/** In bytes. A picture smaller than this can't be a photo of a text. */
+/** A picture with fewer bytes than this can't be a photo of a text. */
 const unreadable = 1000
 
 /**
- * GET returns the subject that is searched. For a photo, the answer is the text on it, for a keyword the questions
- * found.
+ * The search for questions. A photo is answered with the text on it, a keyword with the questions that contain it. GET
+ * doesn't search: it tells whether the user has the question bank that is needed for collecting questions.
  */
 answer('search/exams', ({ fields, user, request }) => {
   const { file, keyword } = fields

@@ -7,7 +7,7 @@ import { qrPicture } from '../pictures'
 import { answer, pageOf, refuse, success } from '../respond'
 import type { User } from '../users'
 
-/** Which of the seven boxes is today's, counted from 0. */
+/** Which day of the seven-day round today is, counted from 0. The page shows a box for each of these days. */
 function todaysBox(user: User) {
   const before = streakOf(signInsOf(user)) - (signedToday(user) ? 1 : 0)
   return before % signInScores.length

@@ -17,7 +17,10 @@ import { lessonOf, mayWatch } from '../data/videoCourses'
 import { answer, type Call, type Envelope, morePages, pageOf, refuse, success } from '../respond'
 import type { User } from '../users'
 
-/** `find` gives the course or product that is sold under an id. The id may also be that of a spec or combo. */
+/**
+ * Answers a request for all reviews of a course or product. `find` returns this course or product, because the app may
+ * send the id of a spec (a variant) or combo (several parts sold together) instead.
+ */
 const allReviews = (path: string, find: (id: unknown) => { id: number } | undefined, missing: string) =>
   answer(
     path,
@@ -35,7 +38,10 @@ allReviews('talk/goods_evaluation', id => (offerOf(id) ?? mallOfferOf(id))?.prod
 
 const recordsFor = (user: User, notes: Note[]) => notes.map(note => noteRecord(user, note))
 
-/** The boards on which notes of each `type` stand. No two notes have the same id, even on different boards. */
+/**
+ * The boards that hold the notes of each `type`: the type is the place in this list. Type 1 has two boards, but an id
+ * still means only one note, because no two notes have the same id.
+ */
 const boards: (typeof questionNotes)[][] = [
   [],
   [questionNotes, newsComments],
@@ -79,7 +85,7 @@ for (const path of ['talk/like_action', 'second:talk/like_action'])
 
 for (const path of ['talk/reply_action', 'second:talk/reply_action'])
   answer(path, ({ fields, user }) => {
-    // Replies of type 3 can belong to any note except those on lessons.
+    // The app sends type 3 for all notes that aren't on a lesson, so the boards of type 1 are searched too.
     const among = Number(fields.type) === 3 ? [...boards[1]!, ...boards[3]!] : boardsOf(fields)
     const note = noteOn(among, fields.id)
     if (!note) return refuse('内容不存在')

@@ -1,7 +1,8 @@
 import { answer, success } from '../respond'
 
 /**
- * There is no update, unless the app's version number asks for one: "0.2.1" gets an update of type 2 that is forced.
+ * Real versions of the app get no update. To test updates, the app can send a version number that begins with 0: for
+ * "0.2.1", the server offers an update of type 2 that the user must install (1).
  */
 answer(
   'version/index',

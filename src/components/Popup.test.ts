@@ -38,7 +38,7 @@ test('the back key closes the topmost pop-up, and leaves the page when none is o
   expect(await goBack()).toBe(1)
 })
 
-test('the back key leaves the page while a pop-up can’t be closed, like a new picture for five seconds', async () => {
+test('the back key leaves the page if its pop-up can’t be closed, like a picture in its first five seconds', async () => {
   vi.useFakeTimers()
   const early = await open()
   await early.tap('PicturePopup（5秒后可以关闭）')
@@ -77,7 +77,7 @@ test.each([
   },
 )
 
-test('if a phone number is taken, the back key clears it like the button "重新输入"', async () => {
+test('if the new phone number is already in use, the back key empties its field, like the button "重新输入"', async () => {
   const page = await openPage('/pages/bindPhone/changephone', { answers: { 'center/mobile': { code: 2 } } })
   await page.type('[type=tel]', '13900139000')
   await page.type('[autocomplete=one-time-code]', '123456')

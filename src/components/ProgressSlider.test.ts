@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { openPage } from '../../tests/openPage'
 
-test('if the phone takes over a drag, the slider returns to its old position', async () => {
+test('if the phone interrupts a drag for a gesture of its own, the slider returns to its old position', async () => {
   await import('@/pages/test/samples/Charts.vue')
   const { find, settle } = await openPage('/pages/test/test?part=Charts')
   const slider = find('.video .slider')!

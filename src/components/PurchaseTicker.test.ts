@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { openPage } from '../../tests/openPage'
 
-test('each purchase passes once', async () => {
+test('the ticker shows one purchase after another, and each only once', async () => {
   await import('@/pages/test/samples/Widgets.vue')
   vi.useFakeTimers()
   const { root, settle } = await openPage('/pages/test/test?part=Widgets')

@@ -13,7 +13,7 @@ const markup = `报名入口：
   <a href="javascript:alert(1)">script</a>
   <svg><a xlink:href="https://a.example/"><text>drawing</text></a></svg>`
 
-test('in server markup, links to web pages open on a page of their own, and all others do nothing', async () => {
+test('in server markup, a link to a web page opens it above the current page, and any other link does nothing', async () => {
   const { root, stack, storage, settle } = await openPage(page, {
     pages: {
       ...emptyPages,
@@ -49,7 +49,7 @@ test('a video in server markup stops when another page opens', async () => {
   expect(film.paused).toBe(true)
 })
 
-test('a video in server markup plays in its place on iPhones, not on the full screen', () => {
+test('on iPhones, a video in server markup plays within the text, not on the full screen', () => {
   const body = readMarkup('<p>心肺复苏<video src="https://a.example/v.mp4" controls></video></p>')
   expect(body.querySelector('video')!.hasAttribute('playsinline')).toBe(true)
 })
@@ -59,7 +59,7 @@ test('styles that were copied along with a text don’t appear as text', () => {
   expect(readMarkup(copied).textContent).toBe('心肺复苏')
 })
 
-test('a picture that its original page loads late is shown, not its placeholder', () => {
+test('a copied picture is shown even if its `src` holds only a placeholder', () => {
   const copied = '<img src="data:image/gif;base64,R0" data-src="//a.example/b.png">'
   expect(readMarkup(copied).querySelector('img')!.getAttribute('src')).toBe('https://a.example/b.png')
 })

@@ -27,7 +27,9 @@ import ToTop from './ToTop.vue'
 
 const blank = '/pages/setting/rich-text'
 
-/** Opens a page with only this component. `told` lists its events, `props` holds its current properties. */
+/**
+ * Opens a page with only this component. `told` lists the events it has emitted, `props` holds its current properties.
+ */
 async function show(component: Component, given: Record<string, unknown> = {}, events: string[] = []) {
   const told: unknown[][] = []
   const props = reactive({ ...given })
@@ -48,7 +50,7 @@ async function show(component: Component, given: Record<string, unknown> = {}, e
   return { ...page, told, props }
 }
 
-test('a number of pieces is typed or goes up and down, from 1 to 999', async () => {
+test('a quantity can be typed or changed by its buttons, and stays between 1 and 999', async () => {
   const { tap, type, props } = await show(QuantityField, { modelValue: 2 })
   const [less, more] = ['[aria-label=减少]', '[aria-label=增加]']
   const seen: unknown[] = []
@@ -66,7 +68,7 @@ test('a number of pieces is typed or goes up and down, from 1 to 999', async () 
   expect(seen).toEqual([1, 1, 2, 15, 14, 999])
 })
 
-test('a prompt tells which button was tapped, and stays open with `staysOpen`', async () => {
+test('a prompt reports which button was tapped, and stays open after "确定" if `staysOpen` is set', async () => {
   const question = { show: true, text: '确定删除吗？' }
   for (const [button, event, staysOpen] of [
     ['取消', 'cancel', false],
@@ -79,7 +81,7 @@ test('a prompt tells which button was tapped, and stays open with `staysOpen`', 
   }
 })
 
-test('a search field gives its text without blanks around it, and its clear button empties it', async () => {
+test('a search field removes blanks around its text, and its clear button empties it', async () => {
   const { type, tap, root, told, props } = await show(SearchField, { modelValue: '' }, ['search', 'clear'])
   await type('input', ' 心电图 ')
   root.querySelector('form')!.dispatchEvent(new Event('submit', { cancelable: true }))
@@ -99,7 +101,7 @@ test.each([
   expect(told).toEqual([['chosen', target]])
 })
 
-test('a title bar leads back to the given page or home, and passes on the searched text', async () => {
+test('the buttons of a title bar lead back to the given page or home, and its search field reports the text', async () => {
   const backTo = '/pages/me/me'
   const config = { backTo, backBy: 'switchTab', search: '搜索考点' }
   const { tap, type, root, told, stack } = await show(NavBar, { config }, ['search', 'clear'])
@@ -137,7 +139,7 @@ test('only "联系老师" calls the teacher', async () => {
   expect(call.mock.calls).toEqual([['tel:02588']])
 })
 
-test('a picture over the page is saved by its menu, and closed by a tap', async () => {
+test('an enlarged picture can be saved by its menu, and is closed by a tap', async () => {
   const savePicture = vi.fn(async () => true)
   window.phoneHost = { savePicture }
   const { tap, root, settle, props } = await show(PicturePreview, { modelValue: '/files/a.png' })
@@ -170,7 +172,7 @@ test.each<[string, Component, Record<string, unknown>, string, boolean]>([
   expect(props.show).toBe(stays)
 })
 
-test('a row of names shows the count of each, and tells which one was tapped', async () => {
+test('a row of tabs shows the count of each tab, and reports which tab was tapped', async () => {
   const given = { names: ['未使用', '已使用', '已过期'], counts: [4, 0, 7], current: 0 }
   const { root, tap, told } = await show(TabRow, given, ['choose'])
   expect([...root.querySelectorAll('nav button')].map(({ textContent }) => textContent)).toEqual([
@@ -182,7 +184,7 @@ test('a row of names shows the count of each, and tells which one was tapped', a
   expect(told).toEqual([['choose', 1]])
 })
 
-test('columns are as high as their share of the largest value, and a tap on one reports its item', async () => {
+test('the columns of a chart are as high as their share of the largest value, and a tap on one reports its item', async () => {
   const list = [
     { id: 1, X: '周一', Y: 5 },
     { id: 2, X: '周二', Y: '10' },
@@ -194,7 +196,7 @@ test('columns are as high as their share of the largest value, and a tap on one 
   expect(told).toMatchObject([['select', { id: 2 }]])
 })
 
-test('a bar is filled as far as its percent', async () => {
+test('a progress bar is filled up to its percentage', async () => {
   const { root } = await show(RateBar, { percent: 35 })
   expect(root.querySelector<HTMLElement>('main i i')!.style.width).toBe('35%')
 })
@@ -215,7 +217,7 @@ test('a slider reports the position where it was released', async () => {
   expect(told).toEqual([['changed', 70]])
 })
 
-test('a retry brings back all that the page couldn’t load', async () => {
+test('a tap on the retry line loads everything again that has failed on the page', async () => {
   const { tap, top, told } = await show(RetryLine, {}, ['retry'])
   const others = vi.fn()
   top().on('retry', others)
@@ -238,7 +240,7 @@ test('a tap on a row that was swiped open only closes it, and the next tap count
   expect(open).toHaveBeenCalledOnce()
 })
 
-test('a countdown includes the days in its hours, and follows a changed time', async () => {
+test('the hours of a countdown include its days, and a new time restarts it', async () => {
   const slot = ({ hours, minute }: Record<string, unknown>) => `${hours}:${minute}`
   const { text, props, settle } = await show(
     ({ ms }: { ms: number }) => h(TimeLeft as Component, { ms }, { default: slot }),

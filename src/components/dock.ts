@@ -2,15 +2,15 @@ import { computed, onBeforeUnmount, onMounted, type Ref, ref } from 'vue'
 import { controls } from '@/runtime/keyboard'
 import { onPageScroll, type Page, usePage } from '@/runtime/page'
 
-/** The place that a page wants for a floating element. Without one, the element takes the lowest free place. */
+/** Where a page wants a floating element, like a help button. By default, it takes the lowest free place. */
 export interface Wish {
-  /** From the page's lower edge: "220px", "1.5rem" */
+  /** The distance from the page's lower edge, like "220px" or "1.5rem". */
   bottom?: string
-  /** px from the page's upper edge, below its bar */
+  /** The distance from the page's upper edge, below its title bar, in px. */
   top?: number
   /**
-   * The element has a text, which nobody could read if one half were off the screen. So it gets a place where it covers
-   * no content, and stays whole there.
+   * Keeps the element whole, as nobody could read its text if one half were off the screen. It gets a place where it
+   * covers no content.
    */
   whole?: boolean
 }
@@ -18,9 +18,9 @@ export interface Wish {
 interface Float {
   box: HTMLElement
   wish: Wish
-  /** px from the page's lower edge */
+  /** The place found for the element: its distance from the page's lower edge, in px. */
   bottom: Ref<number | undefined>
-  /** Where the page must be scrolled to, so that the element can be shown whole. Undefined: no such place is known. */
+  /** The scroll positions where the element covers no content, so that it can stay whole. Undefined: none is known. */
   clear: Ref<'anywhere' | 'top' | undefined>
 }
 
@@ -31,7 +31,7 @@ interface Place {
   bottom: number
 }
 
-/** px between two floating elements, and above a foot bar */
+/** The space left free between two floating elements, and above a bar at the page's foot, in px. */
 const gap = 6
 
 const lowest = '1.5rem'
@@ -53,14 +53,17 @@ const moved = ({ left, right, top, bottom }: Place, by: number): Place => ({
 })
 
 /**
- * Whether a control looks like a button. Visible buttons have centred text, while the text of a row begins at the left.
+ * Whether a control looks like a button, with centred text. In a row that can be tapped, the text begins at the left.
  */
 function hasShape(control: HTMLElement) {
   const { textAlign, backgroundColor, borderTopWidth } = getComputedStyle(control)
   return textAlign === 'center' && (backgroundColor !== 'rgba(0, 0, 0, 0)' || borderTopWidth !== '0px')
 }
 
-/** All that users read or tap in the given places of a page. The empty part of a wide row doesn't count. */
+/**
+ * Finds the texts, pictures and controls that a floating element would cover in the given places. The empty part of a
+ * wide row doesn't count.
+ */
 function contentIn(places: Place[], page: HTMLElement): Place[] {
   const found: Place[] = []
   const isHit = (box: Place) => places.some(place => overlap(place, box))
@@ -68,8 +71,8 @@ function contentIn(places: Place[], page: HTMLElement): Place[] {
   const parts = document.createTreeWalker(page, NodeFilter.SHOW_TEXT | NodeFilter.SHOW_ELEMENT, part => {
     if (!(part instanceof HTMLElement)) return NodeFilter.FILTER_ACCEPT
     const box = part.getBoundingClientRect()
-    // Some elements have no box of their own, but their content has. Hidden elements are skipped, as they may be long,
-    // like a closed answer card.
+    // An element without a width may still have visible content, so it is searched. Hidden elements are skipped to save
+    // time, as some are long, like a closed answer card.
     const isElsewhere = box.width ? !isHit(box) : getComputedStyle(part).display === 'none'
     return isElsewhere || part.matches('.floating, [data-foot]')
       ? NodeFilter.FILTER_REJECT
@@ -82,7 +85,8 @@ function contentIn(places: Place[], page: HTMLElement): Place[] {
       found.push(...[...range.getClientRects()].filter(isHit))
     } else if (part instanceof HTMLElement && isHit(part.getBoundingClientRect())) {
       const isSmall = part.offsetWidth < page.offsetWidth / 3
-      // A wide control without text is a field, or an invisible button over a part of a picture: all of it counts.
+      // A wide control without text is a field, or an invisible button over a part of a picture. All of it counts as
+      // content, so that no floating element covers it.
       const isWhole =
         part.matches(`a, button, input, textarea, ${controls}`) &&
         (isSmall || !part.textContent || hasShape(part))
@@ -95,7 +99,7 @@ function contentIn(places: Place[], page: HTMLElement): Place[] {
 /**
  * Places all elements that float over the right side of a page. It moves them half off the screen while the user
  * scrolls down, at the end of the page, and where they would cover content at its top. The layout is measured when
- * something changes, never while scrolling.
+ * something changes, never while the user scrolls, as the page would falter.
  */
 class Dock {
   readonly aside = ref(false)
@@ -115,7 +119,7 @@ class Dock {
     private readonly scroller = page.scroller!,
   ) {}
 
-  /** Call this only when the page is in the document. */
+  /** Call this only when the page is in the document, as it watches the page's elements for changes. */
   add(float: Float) {
     if (!this.isWatching) this.watch()
     this.floats.add(float)
@@ -139,7 +143,7 @@ class Dock {
   }
 
   scrolled(offset: number) {
-    // iPhones scroll a little past both ends.
+    // iPhones scroll a little past both ends of a page and spring back. This must not count as a change of direction.
     const top = Math.min(Math.max(offset, 0), this.end)
     if (top === this.top) return
     const isDownward = top > this.top
@@ -160,10 +164,10 @@ class Dock {
 
   private arrange() {
     const { scroller } = this
-    // A page without a height is hidden under another page.
+    // A page without a height is hidden under another page, so it can't be measured.
     if (!this.floats.size || !scroller.offsetHeight) return
     this.end = scroller.scrollHeight - scroller.clientHeight
-    // An element that is added late has missed the last scroll event.
+    // If the first element is added after the page was scrolled, no scroll event has told this class the position.
     this.scrolled(scroller.scrollTop)
     const places = this.placeAll()
     if (scroller.scrollTop > 0) {
@@ -180,8 +184,8 @@ class Dock {
   }
 
   /**
-   * Places first the elements for which the page wants a certain place, then those that stay whole, then the others.
-   * Returns the places of all that can move half off the screen.
+   * Gives each element its place: first those for which the page wants a certain place, then those that stay whole,
+   * then the others. Returns the places of all elements that can move half off the screen.
    */
   private placeAll(): Place[] {
     const { scroller } = this
@@ -201,7 +205,7 @@ class Dock {
         top: view.bottom - from - height,
         bottom: view.bottom - from,
       })
-      /** The lowest place, from `from` upwards, where no other element floats. */
+      /** The lowest place at or above `from` where no other element floats. */
       const next = (from: number) =>
         taken.reduce(
           (free, other) =>
@@ -221,8 +225,8 @@ class Dock {
   }
 
   /**
-   * Finds a place where the element covers no content, neither at the top of the page nor at its end: the wanted place,
-   * or else the lowest. If there is none, a place that is free at the top is enough.
+   * Finds a place where the element covers no content while the page is at its top and, if possible, also at its end.
+   * The wanted place is tried first, then the others from the lowest up.
    */
   private findClear(
     wanted: number,
@@ -235,7 +239,7 @@ class Dock {
     const toEnd = end - scroller.scrollTop
     const column = { ...placeAt(wanted), top: view.top, bottom: view.bottom }
     const content = contentIn([moved(column, toTop), moved(column, toEnd)], scroller)
-      // Leaves out posters, which are as wide as the page and lie behind all other content.
+      // Leaves out posters as wide as the page. They lie behind all other content, so no place would be free of them.
       .filter(({ left, right }) => right - left < view.width)
     const isClear = (from: number, by: number) => !content.some(box => overlap(moved(placeAt(from), by), box))
     const choices = [wanted]

@@ -1,4 +1,5 @@
-// Editors write markup for pages of any width. On a phone, users must be able to see all of it, if need be by swiping.
+// Articles and notices are written for pages of any width. This file changes their markup, so that users can see all of
+// it on a phone, if need be by swiping sideways.
 
 /** Whether a length is fixed, like "300px", and doesn't depend on the elements around. */
 const isFixed = (length: string) => /^[\d.]+[a-z]+$/.test(length)
@@ -13,7 +14,7 @@ const pixels = (length: string) =>
 /** An element lower than this, in px, has no room for a line of text: it is a decoration. */
 const lineHeight = 16
 
-/** A text of at most this many letters is a label, which fits on any screen. */
+/** A text of at most this many letters is a label. It fits on any screen, so it may stay in one line. */
 const labelLength = 6
 
 const isBlank = (text: string) => !text.trim()
@@ -33,7 +34,7 @@ function limit(style: CSSStyleDeclaration) {
 /** Lets a box become narrower. Its text then takes more lines, so the box must be able to grow. */
 function fitBox(element: HTMLElement) {
   const { style, textContent, parentElement } = element
-  // Word places pictures beside a text by fixed positions. On a phone they would cover the text.
+  // Documents from Word hold pictures at fixed positions beside a text. On a phone, these would cover the text.
   if (style.position === 'absolute' && isFixed(style.marginLeft) && element.querySelector('img'))
     style.position = style.margin = ''
   if (style.width || style.display) {
@@ -42,14 +43,14 @@ function fitBox(element: HTMLElement) {
   }
   if (isFixed(style.minWidth)) style.minWidth = `min(${style.minWidth}, 100%)`
   if (isFixed(style.width)) {
-    // In a row, small boxes like circles keep their width, and columns shrink no further than to an equal share.
+    // Boxes side by side may shrink to an equal share of the line. Narrower ones, like small circles, keep their width.
     const share = 90 / Math.max(2, parentElement?.childElementCount ?? 0)
     style.minWidth ||= `min(${style.width}, ${share}%)`
     if (style.flexShrink === '0') style.flexShrink = '1'
   }
   if (style.gridTemplateColumns)
     style.gridTemplateColumns = style.gridTemplateColumns.replace(/[\d.]+px/g, 'minmax(0, $&)')
-  // Makes the box as wide as its text, which may now take several lines.
+  // This value would make the box as narrow as possible. `initial` lets it be as wide as its text, if there is room.
   if (style.flex === '0 0 0%') style.flex = 'initial'
   if (/auto|scroll/.test(style.overflowX + style.overflowY)) return
   if (!isBlank(textContent)) {
@@ -78,26 +79,26 @@ function lineLength(element: HTMLElement) {
 }
 
 /**
- * Moves signatures to the right edge. In notices they begin in the right half of a computer's page, which a phone
- * doesn't have.
+ * Moves the signature of a notice to the right edge. It was placed by an indent for a computer's wide page, which would
+ * push it off a phone's screen.
  */
 function keepRight(element: HTMLElement) {
   const { style } = element
   if (!element.matches('p, div, section') || style.display || style.borderLeftWidth) return
   const start = pixels(style.textIndent) + pixels(style.marginLeft) + pixels(style.paddingLeft)
   const length = lineLength(element)
-  // A short text stays where it was written if it begins in the left half or fits into the line. A long text stays if
-  // each line has room for some letters.
+  // A text that fits into one line stays where it was written if it begins in the left half or ends before the right
+  // edge. A longer text stays if its lines keep room for some letters.
   const isPlaced =
     length && length < column ? start < column / 2 || start + length < column : start < column - 64
   if (isPlaced) return
   style.textIndent = style.paddingLeft = '0'
   style.marginLeft = 'auto'
-  // Makes the box as wide as its text.
+  // As a table, the box is only as wide as its text, so that the margin can push it to the right.
   style.display = 'table'
 }
 
-/** List styles for the `type` attribute, which the app's own styles would override. */
+/** The list style for each value of the `type` attribute. The app's own styles would override the attribute itself. */
 const numberings: Record<string, string> = {
   A: 'upper-alpha',
   a: 'lower-alpha',
@@ -108,7 +109,7 @@ const numberings: Record<string, string> = {
 /** Boxes that keep a negative margin, as it only moves them closer to their neighbours, not out of sight. */
 const overlapping = '[style*="flex"] > *, [style*="inline"], [style*="absolute"], [style*="left:50%"]'
 
-/** Whether a box can stand out by `length` and stay in sight: the boxes around it must leave that much room. */
+/** Whether a box that juts out by `length` px on one side stays in sight, as the boxes around it leave enough room. */
 function hasRoom(element: HTMLElement, side: 'Left' | 'Right', length: number) {
   let room = 0
   for (let box = element.parentElement; box?.style; box = box.parentElement)
@@ -118,8 +119,8 @@ function hasRoom(element: HTMLElement, side: 'Left' | 'Right', length: number) {
 }
 
 /**
- * Undoes negative indents and margins that lead out of sight. Word begins texts to the left of their column, and
- * articles let boxes reach the edges of the screen.
+ * Undoes negative indents and margins that would push a text out of sight. In documents from Word, some texts begin to
+ * the left of their column, and in articles, some boxes reach the edges of the screen.
  */
 function keepInColumn(element: HTMLElement) {
   const { style } = element
@@ -168,7 +169,7 @@ function fitPicture(picture: HTMLImageElement) {
   }
   // Lengths in the style take precedence over those in attributes.
   const height = style.height || `${/\d/.test(style.width) ? '' : picture.getAttribute('height')}px`
-  // A picture as low as this is a dividing line: it may be stretched, and becomes thinner as it becomes shorter.
+  // A picture lower than a line of text is a dividing line. It may be stretched, and gets thinner as it gets narrower.
   if (isFixed(height) && pixels(height) < lineHeight) {
     style.objectFit ||= 'fill'
     const width = widthOf(picture)
@@ -183,8 +184,8 @@ function fitPicture(picture: HTMLImageElement) {
 }
 
 /**
- * Removes the indent before a picture, as indents are meant for text. Pictures without any text are slices of one
- * poster, so they leave no gap.
+ * Removes the indent before a picture, as indents are meant for text. Pictures in paragraphs without text are slices of
+ * one poster, so the gaps between these paragraphs are removed, too.
  */
 function placePicture(picture: Element) {
   const paragraph = picture.closest<HTMLElement>('p, div, section, figure, li, td')
@@ -196,7 +197,9 @@ function placePicture(picture: Element) {
   if (paragraph.matches('p') && isBlank(paragraph.textContent)) paragraph.classList.add('pictures')
 }
 
-/** The number of pictures that load at once. Few articles have more. */
+/**
+ * The first pictures of an article, up to this number, load at once. The others wait until the user scrolls to them.
+ */
 const fetchedAtOnce = 10
 
 /**
@@ -215,7 +218,7 @@ function fetchLater(picture: HTMLImageElement) {
  * boxes that were written to scroll.
  */
 export function fitMarkup(markup: ParentNode) {
-  // In the app, `rem` has another size than in the editors, which mean 16px.
+  // In articles, 1rem means 16px. In the app, it is another length, so these lengths are converted to px.
   for (const element of markup.querySelectorAll('[style*="rem"]')) {
     const style = element.getAttribute('style')!
     element.setAttribute(
@@ -231,7 +234,7 @@ export function fitMarkup(markup: ParentNode) {
     if (isIn(table, 'table')) continue
     const box = table.ownerDocument.createElement('figure')
     box.className = isBlank(table.textContent) ? 'swiped pictures' : 'swiped'
-    // Safari treats the width of a table as its minimum.
+    // Safari never makes a table narrower than its `width`, so a wide one is limited to the width of the screen.
     const width = widthOf(table)
     // Online spreadsheets write a width of 0 or 1 and mean the sum of their columns.
     if (isFixed(width)) table.style.width = Number.parseFloat(width) > 1 ? `min(${width}, 100%)` : 'auto'
@@ -240,8 +243,8 @@ export function fitMarkup(markup: ParentNode) {
     table.replaceWith(box)
     box.append(table)
   }
-  // Search for these boxes before changing any styles. The search reads the `style` attributes, and the browser would
-  // first have to write each changed style into its attribute.
+  // Search for these boxes before changing any styles, which is faster. The search reads the `style` attributes, and
+  // the browser would first have to write each changed style into its attribute.
   const overlaps = new Set(markup.querySelectorAll(overlapping))
   for (const element of styled) {
     if (!overlaps.has(element)) keepRight(element)
@@ -255,7 +258,7 @@ export function fitMarkup(markup: ParentNode) {
   for (const [i, picture] of markup.querySelectorAll('img').entries()) {
     // Without an `alt`, screen readers read out the name of the file.
     if (!picture.hasAttribute('alt')) picture.alt = ''
-    // The hosts of articles refuse their pictures to requests that come from another site.
+    // Some hosts refuse their pictures to other websites. So the request doesn't tell them which site it comes from.
     picture.referrerPolicy = 'no-referrer'
     fitPicture(picture)
     placePicture(picture)
@@ -274,7 +277,8 @@ function askAgain(picture: HTMLImageElement) {
 let maps = 0
 
 /**
- * Once a picture has loaded, removes the space reserved for it and scales the link areas on it to its size on screen.
+ * Once a picture has loaded, removes the space reserved for it. If parts of the picture are links, their areas are
+ * scaled to its size on screen.
  */
 export function settlePicture({ type, target, currentTarget }: Event) {
   const picture = target as HTMLImageElement
@@ -285,7 +289,7 @@ export function settlePicture({ type, target, currentTarget }: Event) {
   )
   if (!written) return
   const map = written.cloneNode(true) as HTMLMapElement
-  // Pages that are open below this one may have a map of the same name.
+  // Pages that are open below this one may have an image map of the same name, which the browser would use instead.
   map.name = `picture${++maps}`
   picture.useMap = `#${map.name}`
   const width = widthOf(picture)

@@ -1,7 +1,8 @@
 import type { Directive } from 'vue'
 
 /**
- * For the entries of a row that can be swiped: the entry whose value becomes true is scrolled to the middle of the row.
+ * For each entry of a row that can be swiped: when the entry's value becomes true, the row scrolls until this entry is
+ * in the middle.
  */
 export const vInSight: Directive<HTMLElement, boolean> = (entry, { value, oldValue }) => {
   if (!value || oldValue) return

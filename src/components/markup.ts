@@ -32,7 +32,7 @@ export function readMarkup(markup: string): HTMLElement {
   for (const picture of body.querySelectorAll('img')) {
     const address = addressOf(picture)
     picture.setAttribute('src', address)
-    // Without a web address, the picture exists only on the computer where the text was written.
+    // A picture without an address, or with a `file:` address, exists only on the computer where the text was written.
     if (!address || address.startsWith('file:')) picture.remove()
   }
   // Without this, iPhones play videos on the full screen.

@@ -80,7 +80,7 @@ test('a tap, a moving finger and a second finger save nothing', async () => {
   expect(savePicture).not.toHaveBeenCalled()
 })
 
-test('a long press is left to the browser; in a web page inside the app, the app saves the picture', async () => {
+test('in a browser, a long press opens only the browser’s own menu; in a web page inside the app, the app saves the picture', async () => {
   const browser = await openPictures({ edition: 'web' })
   browser.touch('touchstart', 'linked', [50, 50])
   vi.advanceTimersByTime(700)

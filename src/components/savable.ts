@@ -4,7 +4,7 @@ import { msg } from '@/runtime/feedback'
 import { usePage } from '@/runtime/page'
 import './savable.css'
 
-/** How far a resting finger may stray, in px. */
+/** How far a finger may move during a long press, in px. If it moves further, the user is scrolling. */
 const reach = 10
 
 /**

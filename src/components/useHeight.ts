@@ -1,8 +1,8 @@
 import { onBeforeUnmount, onMounted, type Ref, ref } from 'vue'
 
 /**
- * The height in px of a bar at the lower edge of the page. It depends on the text in the bar. `first` is used until the
- * height is known.
+ * The height in px of a bar at the lower edge of the page, which depends on the text in the bar. `first` is used until
+ * the bar has been measured.
  */
 export function useHeight(bar: Readonly<Ref<HTMLElement | null>>, first: number) {
   const height = ref(first)

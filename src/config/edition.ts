@@ -2,14 +2,17 @@ export type Edition = 'app' | 'web'
 
 let current: Edition = 'web'
 
-/** Set once, by the entry page, before anything else runs. */
+/** Sets whether the phone app or the web edition runs. Called once, before anything else. */
 export const setEdition = (edition: Edition) => {
   current = edition
 }
 
 export const edition = () => current
 
-/** The phone app gives this name to its frames for web pages. A frame keeps the name when it loads another page. */
+/**
+ * The phone app gives this name to the frames in which it shows web pages: by it, the pages know that they are inside
+ * the app. A frame keeps its name when it loads another page.
+ */
 export const hostedFrame = 'lanchuan-app'
 
 export const isFramed = () => window.parent !== window

@@ -2,20 +2,20 @@ export interface RouteEntry {
   route: string
   /** A page without a `title` has the default one from `appConfig`. */
   title?: string
-  /** The page draws its own title bar from the start, in place of the app's. */
+  /** The page draws its own title bar. So the app's title bar isn't shown, not even while the page's code loads. */
   ownBar?: true
   /**
-   * The page shows the signed-in user's own data, or works for one visit only. Links shared from such a page lead to
-   * the home tab.
+   * The page shows the user's own data, or depends on what the user did just before, like the page after a payment.
+   * Others can't use it, so links shared from such a page lead to the home tab.
    */
   personal?: true
   /**
-   * The page sells something or takes the payment for it. Web pages inside the app can't take payments, so the app
-   * opens its own page instead.
+   * The page sells something or takes the payment for it. Web pages inside the app can't take payments: if the user
+   * goes from there to this page, the app opens its own page instead.
    */
   sells?: true
   pullDownRefresh?: true
-  /** Distance from the page's end, in px, that counts as reaching it. */
+  /** The page counts as scrolled to its end when no more than this many px are left. */
   reachBottom?: number
   /** How long the page fades in, in ms. */
   fadeIn?: number

@@ -5,8 +5,8 @@ const ownOrigin = () => (typeof location === 'undefined' ? '' : location.origin)
 const listIn = (text: string) => text.split(' ').filter(Boolean)
 
 /**
- * The settings from `.env`, which explains each of them. Hosts have no "/" at the end. A path without a host belongs to
- * the app's own site.
+ * The settings from `.env`, which explains each of them. Addresses of hosts have no "/" at the end. An address without
+ * a host, like "/files", leads to the app's own site.
  */
 export const settings = {
   apiHost: env.VITE_API_HOST,

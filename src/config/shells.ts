@@ -1,22 +1,25 @@
-/** The fields of the signed-in user that a link to the web edition may contain besides the session. */
+/** Data about the signed-in user that a link to the web edition may contain, besides the user's session. */
 export type UserKey = 'nickname' | 'avatar' | 'id'
 
 interface Shell {
-  /** Query keys of the app's page that are passed on to the web page, if they are given. */
+  /** The names of the query parameters that the app's page passes on to the web page. */
   keys?: string[]
-  /** Values for those `keys` that aren't given. */
+  /** Values for query parameters that the app's page was opened without. */
   defaults?: Record<string, string>
   userKeys?: UserKey[]
   /**
-   * The page is an exam room. The link then ends with the admission to the exam, as the web page can't read it from the
-   * app's storage.
+   * The page is the room of a mock exam. Its link also contains the user's admission to the exam (name, seat and so
+   * on), as the web page can't read it from the app's storage.
    */
   isExamRoom?: true
-  /** The characters that begin the link's query if none of the `keys` is given. "?" by default. */
+  /**
+   * The characters between the page's route and the user's session in the link, if no parameters come between them. "?"
+   * by default.
+   */
   start?: string
 }
 
-/** Pages for which the phone app shows the web edition in a frame. */
+/** Pages that the phone app doesn't draw itself: it shows the same page of the web edition in a frame. */
 export const shells: Record<string, Shell> = {
   'pages/vip-subject/detail': { keys: ['course_id', 'chapter_id', 'type'] },
   'pages/vip-subject/list': { keys: ['id', 'course_title'] },

@@ -44,7 +44,7 @@ test('after a change of definition, the video goes on at the same second, even a
   player.end()
 })
 
-test('a new address that comes too late for one tap is used by the next', async () => {
+test('if a video’s new address comes too late for one tap, the next tap uses it', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   let answer = (_: Record<string, string>) => {}
   const renew = () => new Promise<Record<string, string>>(resolve => (answer = resolve))

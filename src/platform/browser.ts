@@ -11,7 +11,7 @@ export async function copyLink(address: string) {
   else msg('复制失败')
 }
 
-/** Shows a web address outside the app. */
+/** Opens a web address in the phone's browser. If the app can't do that, it copies the address for the user. */
 export async function openBrowser(address: string) {
   if (!(await fromPhone(phone => phone.openBrowser?.(address)))) await copyLink(address)
 }

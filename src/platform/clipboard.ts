@@ -8,7 +8,7 @@ export async function copyText(text: string): Promise<boolean> {
   }
 }
 
-/** Copies a text by selecting it, for browsers that close the clipboard to web pages, or to those on plain http. */
+/** Copies a text by selecting it, since some browsers give web pages no access to the clipboard, or only on https. */
 function copyBySelection(text: string): boolean {
   const field = document.createElement('textarea')
   field.value = text

@@ -41,7 +41,10 @@ const loadPlayer = async () =>
       )
     : undefined
 
-/** Counts the elements made for players. Each element's id contains its number, so that its player can find it. */
+/**
+ * How many elements were made for players so far. Each element's id contains its number, as a player finds its element
+ * by the id.
+ */
 let places = 0
 
 /** Plays a video of the cloud video service in `box`, by that service's own player. */

@@ -2,22 +2,25 @@ import { appConfig } from '@/config/appConfig'
 import { after } from '@/utils/clock'
 import { fromPhone, phoneHost } from './host'
 
-/** iPads say that they are Macs, but Macs have no touch screen. */
+/** Whether this is an iPhone or iPad. An iPad's browser claims to run on a Mac, but Macs have no touch screen. */
 const isApple = () =>
   /iPhone|iPad|iPod/.test(navigator.userAgent) ||
   (navigator.userAgent.includes('Macintosh') && navigator.maxTouchPoints > 1)
 
-/** "android" or "ios"; anything else counts as Android. */
+/** The phone's system. Every device that isn't an iPhone or iPad counts as "android", even a computer. */
 export const platform = (): 'android' | 'ios' => phoneHost().system ?? (isApple() ? 'ios' : 'android')
 
-/** The main number of the system's version, like 17 for "17.4". 0 if it is unknown. */
+/** The first number of the system's version, like 17 for iOS 17.4, or 0 if the version is unknown. */
 export function systemVersion(): number {
   const version =
     phoneHost().systemVersion ?? navigator.userAgent.match(/(?:OS |Macintosh.*Version\/)(\d+)[_.]/)?.[1]
   return Number.parseInt(version ?? '', 10) || 0
 }
 
-/** The name of the running version: that of the downloaded resources if they are newer than the installed app. */
+/**
+ * The name of the version that is running. An update may replace only the resources (the app's pages and scripts)
+ * without installing the app anew. The name is then that of the new resources.
+ */
 export async function runningVersion(): Promise<string> {
   const told = await fromPhone(phone => phone.versions?.())
   const { app, resources } = told ?? { app: appConfig.resources, resources: appConfig.resources }
@@ -44,14 +47,15 @@ export function onForeground(fn: () => void): () => void {
 }
 
 /**
- * Some apps only lie over ours and don't hide it, so we aren't told when they close. If the user taps our app after
- * this many ms, the other app must have closed.
+ * Some apps that are opened from ours only cover it, and nothing tells us when they close. If the user taps our app
+ * again, the other app must have closed. But a tap counts only after this many ms: before that, the other app may not
+ * have opened yet.
  */
 const coverTime = 3000
 
 /**
- * Runs `fn` if the user comes back from another app, like a payment app, and its `answer` still doesn't come. Returns a
- * function that ends the wait.
+ * Runs `fn` if the user comes back from another app, like a payment app, and that app's `answer` is still missing one
+ * second later. Returns a function that stops the waiting.
  */
 export function onReturnWithout(answer: Promise<unknown>, fn: () => void): () => void {
   let isOver = false
@@ -75,8 +79,8 @@ export function onReturnWithout(answer: Promise<unknown>, fn: () => void): () =>
 }
 
 /**
- * For a button that waits for another app. If the user comes back without an answer from there, the button can be
- * tapped again. A late answer still counts.
+ * For a button that is disabled (`busy`) while another app, like WeChat, is open. If the user comes back and the other
+ * app hasn't answered, the button can be tapped again. If the answer comes later, it still counts.
  */
 export function freeOnReturn<T>(busy: { value: boolean }, answer: Promise<T>): Promise<T> {
   onReturnWithout(answer, () => {

@@ -6,13 +6,12 @@ import { phoneHost } from './host'
 import { openAddress, postFile } from './webView'
 import { inWechat } from './wechat'
 
-/** Lets the browser download a file. */
 export function download(name: string, file: Blob) {
   const link = document.createElement('a')
   link.href = URL.createObjectURL(file)
   link.download = name
   link.click()
-  // Some browsers start to read the file only some time after the click.
+  // Some browsers read the file only some time after the click. The file's address must still work then.
   after(40_000, () => URL.revokeObjectURL(link.href))
 }
 
@@ -32,8 +31,9 @@ export async function saveFile(name: string, file: Blob) {
 }
 
 /**
- * Like `saveFile`, for a file on the web. The phone app fetches it first. Browsers open its address, which downloads
- * it. In WeChat's browser, the user gets the address to open it in another browser.
+ * Like `saveFile`, but for a file that is still on a server. The phone app fetches the file first. A browser opens the
+ * file's address, which starts the download. In WeChat's browser, the address is copied, so that the user can paste it
+ * into another browser.
  */
 export async function saveFrom(address: string, name: string) {
   if (inWechat()) return copyLink(address)
@@ -42,7 +42,8 @@ export async function saveFrom(address: string, name: string) {
     const answer = await fetch(address)
     if (!answer.ok) throw new Error(`Status ${answer.status}`)
     const file = await answer.blob()
-    // Not awaited: the file has been fetched, and the phone may take a while to store it.
+    // Not awaited: the caller's button is disabled only until the file has been fetched, as storing it may take the
+    // phone a while.
     saveFile(name, file)
   } catch {
     msg('文件保存失败')

@@ -39,24 +39,27 @@ export interface ServiceFailure {
 
 /** A purchase as the phone's store reports it. It is sent to the server unchanged. */
 export interface StoreTransaction {
-  /** 1, as a number or a text, means that the purchase is paid. */
+  /** Whether the purchase is paid: 1 or "1" means yes. */
   transactionState: string | number
   transactionReceipt?: string
-  /** Holds the `username` that was passed to `buy`, if the store still knows it. */
+  /** What was bought, and the `username` that was given to `buy`. The store may have forgotten the `username`. */
   payment?: { productid?: string; username?: string }
 }
 
-/** The phone's store, which sells coins. It remembers each paid purchase until the app calls `finish` for it. */
+/**
+ * The phone's store (Apple's), where users buy coins, the app's own currency. The store remembers each paid purchase
+ * until the app calls `finish` for it.
+ */
 export interface CoinStore {
   channels(): Promise<{ id: string }[]>
   products(ids: string[]): Promise<{ productid: string }[]>
-  /** The promise also rejects when the user cancels. */
+  /** Lets the user buy a product. The promise rejects if the purchase fails, and also if the user cancels it. */
   buy(order: {
     productid: string
     username: string
     manualFinishTransaction: true
   }): Promise<StoreTransaction>
-  /** Returns the purchases that were paid but not finished. */
+  /** Returns the purchases for which `finish` hasn't been called yet. */
   restore(): Promise<StoreTransaction[]>
   finish(transaction: StoreTransaction): Promise<void>
 }
@@ -75,9 +78,9 @@ export interface PlayerOptions {
   autoplay?: boolean
   /** The second at which the video starts. */
   from?: number
-  /** The length of a trial in seconds. The video stops there, even if the user has dragged the progress bar. */
+  /** For a free trial: the second at which the video stops, even if the user drags the progress bar past it. */
   limit?: number
-  /** Called when the video has paused, by itself or by the user. */
+  /** Called when the user pauses the video or it stops by itself, but not when the app calls `pause`. */
   onPause?: () => void
   /** Called at the end of the video or of the trial. */
   onEnded?: () => void
@@ -89,7 +92,7 @@ export interface PlayerOptions {
 export interface Player {
   /** The current position in seconds. */
   position(): number
-  /** The definition with which the video began, or "" if there is only one. */
+  /** The definition (picture quality) with which the video began, like "高清", or "" if the video has only one. */
   definition(): string
   /** Pauses the video and returns whether it was playing. `onPause` isn't called. */
   pause(): boolean
@@ -98,21 +101,25 @@ export interface Player {
 }
 
 /**
- * What the phone does for the app. The shell around the app's web view sets `window.phoneHost`. The shell may leave out
- * services: the user is then told that they are missing.
+ * The services that the phone offers to the app. The app runs in the web view of a native program, the "shell", which
+ * sets `window.phoneHost`. The shell may leave out services: a user who needs one is then told that it is missing.
  *
- * The shell serves all of `dist/` from the root of one site, as a web server does: "/app/" is the app, "/" the web
- * edition, which the app shows in frames.
+ * The shell serves all of `dist/` from the root of one site, as a web server does. "/app/" is then the app, and "/" is
+ * the web edition, whose pages the app shows in frames.
  *
- * Web pages in a frame of the app ask the app for these services. Only a video player has to be created in their own
- * window. So the shell sets `window.phoneHost` in frames, too, with `playProtected` alone. It does so only for pages
- * from the app's own site and from the web edition's (`VITE_WEB_URL`), since frames also show other people's pages.
+ * A web page in such a frame doesn't call these services itself, but asks the app to do so. Only the player for
+ * protected videos has to be created in the web page's own window. So the shell sets `window.phoneHost` in frames, too,
+ * but with `playProtected` alone, and only for pages from the app's own site and from the web edition's
+ * (`VITE_WEB_URL`): frames also show other people's pages.
  */
 export interface PhoneHost {
   system?: 'android' | 'ios'
   /** The version of the phone's system, like "17.4". */
   systemVersion?: string
-  /** `app` is the version in the `version.json` of the installed `dist/`, `resources` that of the one now running. */
+  /**
+   * Returns two versions, each read from a `version.json`. `app` is the version of the `dist/` that was installed with
+   * the app. `resources` is the version of the `dist/` that is running now, which may come from an update.
+   */
   versions?(): Promise<{ app: Version; resources: Version }>
   /** Keeps the screen lit while the app is shown. */
   keepAwake?(): void
@@ -120,13 +127,13 @@ export interface PhoneHost {
   download?(url: string, options: DownloadOptions): Promise<{ status: number; file: string }>
   /** Hands a package that contains the whole app to the system's installer. */
   installPackage?(file: string): Promise<boolean>
-  /** Puts new resources into the installed app. */
+  /** Replaces the `dist/` that the app runs with a newer one, from a file that `download` has stored. */
   installResources?(file: string): Promise<boolean>
   restart?(): void
   openStore?(address: string): void
   /**
-   * Shows a web address in the phone's browser. If this returns false or is missing, the app copies the address, so
-   * that the user can paste it there.
+   * Opens a web address in the phone's browser. If this function returns false or is missing, the app copies the
+   * address instead, and the user can paste it into the browser.
    */
   openBrowser?(address: string): Promise<boolean>
   /** Size of the cache in bytes. */
@@ -135,29 +142,39 @@ export interface PhoneHost {
   clearCache?(): Promise<boolean>
   cacheEntries?(): Promise<CacheEntry[]>
   removeCacheEntry?(entry: CacheEntry): Promise<boolean>
-  /** Returns WeChat's authorization code. The promise must also end if the user comes back without having decided. */
+  /**
+   * Asks the user to sign in with WeChat, and returns the code by which our server learns from WeChat who they are. The
+   * promise must also settle if the user comes back without having agreed or refused.
+   */
   wechatSignIn?(): Promise<{ code: string } | ServiceFailure>
-  /** Asks the user to sign in with Apple, even if somebody has signed in before. */
+  /**
+   * Asks the user to sign in with Apple, and returns whether they agreed. Asks again each time, even if somebody has
+   * signed in before.
+   */
   appleSignIn?(): Promise<boolean>
   /** The user who has signed in with Apple. Sent to the server unchanged. */
   appleIdentity?(): Promise<AppleIdentity | undefined>
   /**
-   * Pays an order. `prepay` is what the server prepared for the payment service; the app doesn't read it.
+   * Lets the user pay an order. `prepay` is what the server has prepared for the payment service. The app passes it on
+   * unread.
    *
-   * Returns how the payment ended, as soon as that is known. If the user comes back before that, the app asks the
-   * server and lets the user go on; a late answer still counts.
+   * Returns how the payment ended, as soon as the phone knows. If the user comes back to the app earlier, the app asks
+   * the server whether the order is paid, and lets the user go on. If the phone answers later, its answer still counts.
    *
-   * The same `prepay` may come again, but must never be paid twice: if it is paid already, the answer is "paid" or
-   * "failed".
+   * If the user tries again, the app may pass the same `prepay`, but they must never pay twice for it. If it is paid
+   * already, return "paid" or "failed".
    */
   pay?(service: PaymentService, prepay: unknown): Promise<PaymentOutcome>
-  /** Apple's in-app purchase. After a failure, its promises reject with the service's message. */
+  /** Apple's in-app purchase. If one of its functions fails, the promise rejects with Apple's message. */
   inAppPurchase?: CoinStore
-  /** Returns whether the user really shared. Never called with "copy", which the app does itself. */
+  /**
+   * Lets the user share a page, and returns whether they really did. `target` is never "copy": the app copies links
+   * itself.
+   */
   share?(target: ShareTarget, content: SharedContent): Promise<boolean>
   /** Downloads a picture into the phone's album. */
   savePicture?(url: string): Promise<boolean>
-  /** Lets the user keep a file, in the place that the phone has for files. Returns false if it wasn't stored. */
+  /** Stores a file where the user can find it on the phone. Returns false if the file wasn't stored. */
   saveFile?(name: string, file: Blob): Promise<boolean>
   /** Plays a video of the cloud video service in `box`. `auth` is the authorization to play it. */
   playProtected?(box: HTMLElement, video: { id: string; auth: string }, options: PlayerOptions): Player
@@ -171,7 +188,7 @@ declare global {
 
 let standIn: PhoneHost | undefined
 
-/** With the simulator on, visible stand-ins take the place of the phone's services. */
+/** For trying out the app without a phone: if `VITE_SIMULATOR` is "true", simulated services replace the phone's. */
 export async function startSimulator() {
   if (import.meta.env.VITE_SIMULATOR !== 'true') return
   const { simulatedPhone, simulatedWechat } = await loadCode(() => import('./simulator/simulator'))

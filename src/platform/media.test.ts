@@ -3,7 +3,7 @@ import { useBridge } from '@/modules/webpages/useBridge'
 import { openPage } from '../../tests/openPage'
 import { savePicture, savePictures } from './media'
 
-test('in a web page of the app, the app saves a picture and tells how it went', async () => {
+test('the app saves pictures for its web pages, and tells the user whether that worked', async () => {
   const web = await openPage('/pages/webview/index', { edition: 'web', insideApp: true })
   expect(await savePicture('/files/qr.png')).toBeUndefined()
   const [message] = web.posted()

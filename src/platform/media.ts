@@ -22,7 +22,8 @@ export async function savePicture(address: string): Promise<boolean | undefined>
   }
   const host = phoneHost()
   try {
-    // The phone fetches the picture itself and can't read the app's package. So it gets the address on the web.
+    // The phone itself downloads the picture, and it can't read files in the app's package. So it gets the picture's
+    // address on the web edition's public site.
     if (host.savePicture) return await host.savePicture(new URL(address, settings.webUrl).href)
     const response = await fetch(address)
     if (!response.ok) return false
@@ -36,7 +37,7 @@ export async function savePicture(address: string): Promise<boolean | undefined>
   }
 }
 
-/** Saves pictures one after the other, and says how it went. */
+/** Saves pictures one after the other, and tells the user whether that worked. */
 export async function savePictures(addresses: string[]) {
   const outcomes: (boolean | undefined)[] = []
   for (const address of addresses) outcomes.push(await savePicture(address))

@@ -1,13 +1,13 @@
 import { type DownloadOptions, fromPhone, phoneHost } from './host'
 
-/** Downloads a package. Returns nothing if the download can't start or breaks off. */
+/** Downloads the package of an update. Returns nothing if the download can't start or breaks off. */
 export const downloadPackage = (url: string, onState?: DownloadOptions['onState']) =>
   fromPhone(phone => phone.download?.(url, { onState }))
 
 export const installPackage = async (file: string) =>
   !!(await fromPhone(phone => phone.installPackage?.(file)))
 
-/** Puts new resources into the app and starts it anew. */
+/** Replaces the app's pages and scripts with those in a downloaded file, and restarts the app. */
 export async function installResources(file: string) {
   try {
     if (await phoneHost().installResources?.(file)) phoneHost().restart?.()

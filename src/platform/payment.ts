@@ -2,15 +2,18 @@ import { edition, insideApp } from '@/config/edition'
 import { type PaymentOutcome, type PaymentService, phoneHost } from './host'
 import { acceptedByWechat, payInWechat } from './wechat'
 
-/** The web edition can take payments only in WeChat's browser. Inside the phone app, it leaves them to the app. */
+/**
+ * Whether the user can pay here by this service. Browsers can only use WeChat's service, and only in WeChat's own
+ * browser. A web page inside the phone app never takes payments itself: the app does that.
+ */
 export async function canPay(service: PaymentService): Promise<boolean> {
   if (edition() === 'app') return !!phoneHost().pay
   return service === 'wxpay' && !insideApp() && (await acceptedByWechat())
 }
 
 /**
- * Passes an order, as the server has prepared it, to the payment service. Returns nothing if the payment broke off: the
- * money may have been taken all the same.
+ * Passes an order, as the server has prepared it, to the payment service. If the payment breaks off, this returns
+ * nothing rather than "failed": the money may have been taken all the same.
  */
 export async function requestPayment(
   service: PaymentService,

@@ -12,7 +12,10 @@ export interface CloudVideo {
   renew: () => Promise<string | undefined>
 }
 
-/** A video with an address for each definition, like "高清". The first one is played. */
+/**
+ * A video that comes in several definitions (picture qualities). `definitions` holds the address for each, by its name,
+ * like "高清". The player starts with the first one.
+ */
 export interface DefinedVideo {
   definitions: Record<string, string>
   /** Gets new addresses, as the old ones may expire. */
@@ -21,7 +24,10 @@ export interface DefinedVideo {
 
 export type Source = { url: string } | DefinedVideo | CloudVideo
 
-/** Puts a video into `box`, ready to be played. Returns nothing if it can't be played here. */
+/**
+ * Puts a player for a video into the element `box`. Returns nothing if the video comes from the cloud video service and
+ * neither the phone nor this site may play such videos.
+ */
 export function createPlayer(
   box: HTMLElement,
   source: Source,
@@ -30,7 +36,7 @@ export function createPlayer(
   if ('id' in source) {
     const { playProtected } = phoneHost()
     if (playProtected) return playProtected(box, source, options)
-    // The licence for the service's player is valid on the web edition's site only, not in the app.
+    // The cloud video service's player is licensed only for the web edition's own site, not for use inside the app.
     if (!settings.videoLicense || edition() === 'app' || insideApp()) return undefined
   }
   const place = document.createElement('div')

@@ -6,8 +6,8 @@ import { phoneHost, type SharedContent, type ShareTarget } from './host'
 export const sharePicture = '/static/main/mryl2.jpg'
 
 /**
- * The picture that WeChat's menu sends with a shared page. WeChat accepts only pictures from the web, and no SVG, so
- * `sharePicture` takes the place of all others.
+ * The picture that WeChat's menu sends with a shared page. WeChat accepts only pictures that have a web address, and no
+ * SVG. Any other picture is replaced by `sharePicture`.
  */
 export const menuPicture = (picture?: string) =>
   picture && !/^(data|blob):|\.svg([?#]|$)/i.test(picture) ? picture : sharePicture
@@ -22,19 +22,23 @@ export async function shareTo(target: ShareTarget, content: SharedContent): Prom
   }
 }
 
-/** Removes from a route what friends mustn't get: the session and the user's data, which the app adds for web pages. */
+/**
+ * Removes the user's session and personal data from a route, so that friends don't get them with a shared link. The app
+ * adds these data to the routes of its web pages.
+ */
 export function publicRoute(url: string): string {
   const { path, query } = splitUrl(url.replace(/^\//, ''))
   const pairs = query.split(/[?&]/).filter(pair => pair && !/^(code|avatar|nickname|mock)=/.test(pair))
   return pairs.length ? `${path}?${pairs.join('&')}` : path
 }
 
-/** The address of a page that can be sent to friends. */
+/** A link to a page of the web edition. It is safe to send to friends, as it doesn't contain the user's session. */
 export const publicLink = (route: string) => `${ownAddress()}#/${publicRoute(route)}`
 
 /**
- * The link that the web edition shares. WeChat cuts off the "#" and all that follows, so the link opens redirect.html,
- * which leads on to the route.
+ * A link for sharing a page in WeChat. WeChat cuts off the "#" of a link and all that follows, which includes the
+ * route. So the link opens redirect.html and holds the page's real address in its query. redirect.html then opens that
+ * address.
  */
 export function redirectLink(route: string): string {
   return `${ownAddress()}static/html/redirect.html?app3Redirect=${encodeURIComponent(publicLink(route))}`

@@ -8,8 +8,9 @@ import { inWechat } from './wechat'
 const authorizePage = 'https://open.weixin.qq.com/connect/oauth2/authorize'
 
 /**
- * Sends the browser to WeChat's authorization page, which leads back to `url` with a code before the "#". With
- * "snsapi_base", WeChat asks the visitor nothing, so its page gets no entry in the browser's history.
+ * Leaves for WeChat's authorization page. WeChat then sends the browser back to `url`, with a code in the address
+ * before the "#". With the scope "snsapi_base", WeChat asks the visitor nothing and sends them back at once. So its
+ * page gets no entry in the browser's history: otherwise the back button would lead to WeChat and straight back here.
  */
 export function leaveForWechat(url: string, scope: 'snsapi_base' | 'snsapi_userinfo') {
   const state = crypto.getRandomValues(new Uint32Array(4)).join('')
@@ -26,7 +27,10 @@ export function leaveForWechat(url: string, scope: 'snsapi_base' | 'snsapi_useri
   else location.assign(address)
 }
 
-/** What WeChat added to the address when it sent the visitor back. */
+/**
+ * What WeChat added to our page's address when it sent the browser back. `state` repeats the random number that
+ * `leaveForWechat` had sent along.
+ */
 let answer: { code: string; state: string } | undefined
 
 /** Takes WeChat's answer out of the address. The code in it works only once, so a reload mustn't find it there. */
@@ -38,8 +42,8 @@ export function takeAnswer() {
 }
 
 /**
- * Returns the code from WeChat's answer, even if this browser hasn't asked for it, or "" if the answer contained no
- * code. A second call returns nothing.
+ * Returns the code that WeChat has added to our page's address, or "" if WeChat answered without a code. Unlike
+ * `returnedCode`, this doesn't check whether this browser has asked for the code. A second call returns nothing.
  */
 export function anyReturnedCode(): string | undefined {
   if (!answer) return undefined
@@ -64,7 +68,11 @@ const askPhone = () =>
     .wechatSignIn?.()
     .catch((): ServiceFailure => ({ error: '微信登录失败' }))
 
-/** Gets an authorization code from WeChat. Returns nothing if the browser leaves for WeChat; it returns to `url`. */
+/**
+ * Asks WeChat for a code with which our server can sign the user in. The phone app gets the code at once. WeChat's
+ * browser first has to leave for WeChat's authorization page. This then returns nothing, and the code comes later, when
+ * WeChat sends the browser back to `url`.
+ */
 export async function wechatSignIn(url: string): Promise<{ code: string } | ServiceFailure | undefined> {
   const byPhone = askPhone()
   if (byPhone) return byPhone
@@ -74,7 +82,10 @@ export async function wechatSignIn(url: string): Promise<{ code: string } | Serv
   return undefined
 }
 
-/** Like `wechatSignIn`, but gets the code by which WeChat's official account knows a visitor, without asking them. */
+/**
+ * Like `wechatSignIn`, but for visitors who needn't sign in and only have to be recognised when they come again. So
+ * WeChat doesn't ask them for permission.
+ */
 export async function visitorCode(url: string): Promise<{ code: string } | ServiceFailure | undefined> {
   if (edition() === 'app' || insideApp()) return { error: '请在微信中打开本页面' }
   const byPhone = askPhone()

@@ -4,14 +4,17 @@ import { loadCode } from '@/runtime/code'
 const streamType = 'application/vnd.apple.mpegurl'
 
 /**
- * Plays videos in a video element, one address after the other. If the browser can't play streams (.m3u8), a script
- * does: until `load` is called, it fetches only the description of the stream.
+ * Opens videos in a video element, where each new video replaces the last one. If the browser itself can't play streams
+ * (.m3u8), a script plays them. To save data, the script fetches only the description of a stream until `load` is
+ * called.
  */
 export function streamFor(video: HTMLVideoElement, onFail: () => void) {
   let stream: Hls | undefined
   let opened: string | undefined
 
-  /** Opens the video at an address. The promise resolves once the video element has that address. */
+  /**
+   * Opens the video at an address. Wait for the promise before you play it: for a stream, a script has to load first.
+   */
   async function open(address: string) {
     const isPlain = !/\.m3u8(\?|$)/i.test(address) || !!video.canPlayType(streamType)
     endStream()

@@ -10,7 +10,10 @@ import { renewScreen } from '@/runtime/visits'
 import { within } from '@/utils/clock'
 import type { SharedContent, ShareResult } from './host'
 
-/** The web edition is on two sites: its own, used in links, and the app's, as the app's package contains it, too. */
+/**
+ * The web edition can be reached on two sites: its public one, which links name, and the app's own, as the app's
+ * package contains a copy of it.
+ */
 const ownSites = () => [settings.webUrl, location.origin]
 
 /** The route in a link to the web edition. Undefined for any other address. */
@@ -22,15 +25,18 @@ export function routeIn(address: string): string | undefined {
 }
 
 /**
- * The address that a frame of the app really loads. The web edition comes from the app's own site: when the app ends,
- * phones delete what frames of other sites have stored.
+ * Gives the address from which a frame of the app loads a web page. Pages of the web edition come from the copy on the
+ * app's own site. If they came from the public site, phones would delete the pages' stored data whenever the app ends.
  */
 export const frameAddress = (address: string) =>
   routeIn(address) === undefined ? address : location.origin + address.slice(address.indexOf('/#/'))
 
 export const isWebAddress = (address: string) => /^https?:\/\//i.test(address)
 
-/** The site of an address, written as the sender's site in a message event (`origin`). "null" if there is none. */
+/**
+ * The site of an address, like "https://example.com", written as in the `origin` of a message event. "null" if the
+ * address has no site.
+ */
 function siteOf(address: string): string {
   try {
     return new URL(address, location.href).origin
@@ -44,23 +50,26 @@ const isAmong = (addresses: string[], site: string) => site !== 'null' && addres
 /** Whether the site is the web edition's or the app's. */
 export const isOwnSite = (site: string) => isAmong(ownSites(), site)
 
-/** Our own sites and those of the server's campaigns. Their pages get the user's session and may act for the user. */
+/**
+ * Whether pages of this site get the user's session and may act for the user. This holds only for our own sites, the
+ * server's and those of our campaigns.
+ */
 export const isTrustedSite = (site: string) =>
   isAmong([...ownSites(), settings.apiHost, ...settings.campaignSites], site)
 
 export const isTrustedAddress = (address: string) => isTrustedSite(siteOf(address))
 
-/** Returns false if the browser opens no window, as in WeChat or without a tap. */
+/** Opens an address in a new window. Returns false if the browser doesn't allow that, as in WeChat or without a tap. */
 function openWindow(address: string): boolean {
-  // With "noopener", the browser wouldn't tell whether a window was opened.
+  // With "noopener", `window.open` wouldn't tell whether a window was opened. So `opener` is cleared by hand.
   const opened = window.open(address, '_blank')
   if (opened) opened.opener = null
   return !!opened
 }
 
 /**
- * Shows a web address. The app opens it in a page of its own. A browser opens it in place of the current page or, with
- * `ownWindow`, in a new window if it can.
+ * Opens a web address. The app shows it in a frame on a new page. A browser shows it in the same window or, with
+ * `ownWindow`, in a new one if it can.
  */
 export function openAddress(address: string, { ownWindow = false } = {}) {
   const route = routeIn(address)
@@ -73,25 +82,25 @@ export function openAddress(address: string, { ownWindow = false } = {}) {
   }
   if (!isWebAddress(address)) return
   if (ownWindow && !insideApp() && openWindow(address)) return
-  // Opens on top of the current page, which keeps everything that the user has done there.
+  // A page of the web edition opens on top of the current page, which keeps what the user has done there.
   if (route) openHere()
   else if (insideApp() && !isTrustedAddress(address)) tell({ signal: 'tab', url: address })
   else location.assign(address)
 }
 
 /**
- * Sends a message from this window. Don't write `return` before `postMessage`: that would make it a tail call, and
- * WebKit, which leaves a function before its tail call, would name the receiver as the sender.
+ * Sends a message to another window. Don't write `return` before `postMessage`: that would make it a tail call, and
+ * WebKit leaves a function before it makes such a call. The receiver would then see its own window as the sender.
  */
 export function post(receiver: Window | null | undefined, message: unknown, site = '*') {
   receiver?.postMessage(message, site)
 }
 
-/** Sends a message to the app alone, even if another site has framed this page. */
+/** Sends a message that only the app can read, even if another site has put this page into a frame. */
 function postToApp(message: unknown) {
   const sites = settings.appSites.map(siteOf).filter(site => site !== 'null')
-  // Sending to a site that isn't the parent puts a warning into the console. Some browsers tell which site the parent
-  // is: then only that one gets the message.
+  // The app may be on any of these sites, and for each wrong one, the browser writes a warning into the console. Some
+  // browsers tell on which site the window around this page is: then only that site is tried.
   const around = sites.filter(site => site === location.ancestorOrigins?.[0])
   for (const site of around.length ? around : sites) post(window.parent, message, site)
 }
@@ -105,7 +114,10 @@ export function postToHost(title: string, data: Record<string, unknown> | string
   postToApp({ data: { msg: { title, data: text } } })
 }
 
-/** A mock exam paper, as named in the address of its exam room. Papers with the same `id` differ in `type`. */
+/**
+ * Identifies a mock exam paper, by the same two values as in the address of its exam room. The `id` alone isn't enough:
+ * papers of different types may have the same one.
+ */
 export interface MockPaper {
   id?: string
   type?: string
@@ -115,23 +127,38 @@ export interface MockPaper {
 export type WebSignal =
   /** The web page asks who is signed in. */
   | { signal: 'user' }
-  /** The web page is on screen and draws its own title bar. `isLoading`: the frame hasn't sent its load event yet. */
+  /**
+   * The web page is on screen. It draws its own title bar, so the app hides the app's bar. `isLoading`: the frame's
+   * load event is still to come.
+   */
   | { signal: 'up'; isLoading?: boolean }
-  /** The answer to a back key. "stays": the web page has handled it. "leave": it has nothing to go back to. */
+  /**
+   * The web page's answer to "back", which the app sends when the back key is pressed. "stays": the web page has gone
+   * back by itself or closed something. "leave": it has nothing to go back to, so the app closes it.
+   */
   | { signal: 'stays' | 'leave' }
-  /** Asks the app to open what only the app shows: a tab, a page that sells something, or another site. */
+  /**
+   * Asks the app to open what the web page can't show itself: one of the app's main tabs, a page that sells something,
+   * or another site.
+   */
   | { signal: 'tab'; url: string }
-  /** The web page's entry in the browser's history. The app stores it, since a reload deletes the frame's history. */
+  /**
+   * The pages that are open inside the web edition, as its entry in the browser's history lists them. The app stores
+   * this entry, so that the pages open again after a reload, which deletes the frame's history.
+   */
   | { signal: 'pages'; pages: unknown }
-  /** The user has to sign in. `token`: the session that the app gave the web page, if any. The server refused it. */
+  /**
+   * Asks the app to let the user sign in. `token` is the session that the app gave to the web page and that the server
+   * has refused. It is undefined if nobody was signed in.
+   */
   | { signal: 'signIn'; token?: string }
-  /** The admission to a mock exam has been used or given back. */
+  /** The user's admission to a mock exam no longer counts, so the app deletes its copy of the admission. */
   | { signal: 'admissionEnds'; paper: MockPaper }
-  /** The user may have something new to study, or may have made progress. */
+  /** The user may have got a new course or made progress. So the app's lists of courses have to load again. */
   | { signal: 'studyChanged' }
   /** The user has chosen another exam subject. */
   | { signal: 'subjectChanged' }
-  /** Another user has signed in, the user's record has changed, or the user has signed out. */
+  /** Another user has signed in, the user has signed out, or the user's data have changed, like the nickname. */
   | ({ signal: 'newUser' } & AppUser)
   /** A file that the app should store for the user. */
   | { signal: 'file'; name: string; file: Blob }
@@ -142,21 +169,27 @@ export type HostSignal =
    * covered the web page, or covers it no longer.
    */
   | { signal: 'hello' | 'back' | 'hide' | 'show' }
-  /** The web page may be out of date, like a price after the user has paid in the app. */
+  /**
+   * Asks the web page to load its data again. A price, for example, may be out of date after the user has paid in the
+   * app.
+   */
   | { signal: 'renew' }
   /** The result of a share that the web page asked for. 1: the user has shared, 2: they haven't. */
   | { signal: 'shared'; result: 1 | 2 }
   | ({ signal: 'user' } & AppUser)
 
 /**
- * Who is signed in, in messages between the app and a web page. `pages`: the pages that were open in the web page
- * before a reload.
+ * Tells who is signed in. The app and the web page in its frame send this to each other. `pages` comes only from the
+ * app: the pages that were open in the web page before a reload and now open again.
  */
 export interface AppUser {
   pages?: unknown
-  /** The user's whole record, as the server sent it. */
+  /** All that is stored about the user, as the server sent it. Only these two fields are needed here. */
   user?: { token: string; id: number }
-  /** If nobody is signed in: the id of the last user, who may sign in again. */
+  /**
+   * If nobody is signed in: the id of the last user. What pages have stored for this user is kept for their next
+   * sign-in.
+   */
   last?: number
 }
 
@@ -205,14 +238,18 @@ export function shareByApp(content: SharedContent, onResult?: typeof onShared) {
 let lastWords: Promise<unknown> = Promise.resolve()
 
 /**
- * Call this with a request that changes what the app's page below shows. Leaving the web page then waits for the
- * request, for half a second at most.
+ * Call this with a request whose effect is visible on the app's page below this web page, like progress in a list. If
+ * the user then leaves the web page, it closes only when the request has ended, or after half a second. Otherwise the
+ * page below could load the old data.
  */
 export const leaveAfter = (request: Promise<unknown>) => {
   lastWords = request
 }
 
-/** Runs the page's `hide` hooks first, so that it can send what must be saved before the app closes it. */
+/**
+ * Asks the app to close this web page. The page's `hide` hooks run first, so that they can still send what has to be
+ * saved.
+ */
 async function leave() {
   topPage()?.run('hide')
   await within(500, lastWords)
@@ -222,8 +259,8 @@ async function leave() {
 const tellUp = () => tell({ signal: 'up', isLoading: document.readyState !== 'complete' })
 
 /**
- * Lets the app open a page that sells something, or a tab. For memberships, goods and courses, the app gets messages
- * that its older versions know, too.
+ * Lets the app open what a web page can't show itself: a page that sells something, or one of the app's main tabs. For
+ * memberships, goods and courses, the messages have an older form, which older versions of the app also understand.
  */
 function openByApp({ route, query: { id, sce }, url }: Page) {
   if (route === 'pages/tabbar/member/openVip') postToHost('购买会员', { sce })

@@ -5,7 +5,7 @@ import { createBridge, runScript, signAddress } from '../../tests/wechat'
 const share = { title: '岚川', desc: '', link: 'https://a.cn/', imgUrl: '' }
 const other = { ...share, link: 'https://a.cn/other' }
 
-/** Acts as WeChat's browser on a phone. */
+/** Makes the test's browser act as WeChat's browser on the given phone. */
 function openWechat(phone = 'iPhone', options?: Parameters<typeof createBridge>[0]) {
   vi.spyOn(navigator, 'userAgent', 'get').mockReturnValue(`${phone} MicroMessenger/8.0.50`)
   const bridge = createBridge(options)
@@ -26,7 +26,7 @@ afterEach(() => {
 const refused = async (url: string) => ({ ...(await signAddress(url)), signature: 'of another page' })
 const lost = async () => undefined
 
-test('outside WeChat’s browser, no signature is asked for', async () => {
+test('outside WeChat’s browser, the server isn’t asked for a signature', async () => {
   const wechat = await import('./wechat')
   const sign = vi.fn(signAddress)
   expect([await wechat.joinWechat(sign), sign.mock.calls]).toEqual([false, []])
@@ -60,13 +60,13 @@ test('when the user is asked to share, WeChat’s menu sends the right page, eve
   await vi.waitFor(() => expect(bridge.tapMenu().link).toBe(share.link))
 })
 
-test('if WeChat refuses the second signature, too, its services count as closed', async () => {
+test('if WeChat refuses the second signature, too, its services count as unavailable', async () => {
   openWechat()
   const wechat = await import('./wechat')
   expect([await wechat.joinWechat(refused), await wechat.acceptedByWechat()]).toEqual([false, false])
 })
 
-test('a payment waits for the signature under way, or gets a new one if that takes too long', async () => {
+test('before a payment, the app waits for a signature that was asked for, but asks again after 5 seconds', async () => {
   vi.useFakeTimers()
   openWechat()
   const wechat = await import('./wechat')

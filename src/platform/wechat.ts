@@ -28,13 +28,19 @@ interface JsapiPayParams {
 
 export interface WechatSdk {
   ready(fn: () => void): void
-  /** These two set what the page menu sends when the user shares. */
+  /**
+   * This function and the next set what WeChat sends when the user shares the page from WeChat's menu: the first for a
+   * message to friends, the second for the user's timeline.
+   */
   updateAppMessageShareData(share: PageShare): void
   updateTimelineShareData(share: PageShare): void
-  /** Like the two above, but these also report whether the user shared or cancelled. */
+  /** Like the two functions above, but these also report whether the user has shared the page or cancelled. */
   onMenuShareAppMessage(share: HeardShare): void
   onMenuShareTimeline(share: HeardShare): void
-  /** `timestamp` repeats `timeStamp`, as WeChat's script wants that spelling. */
+  /**
+   * Lets the user pay. `timestamp` repeats `timeStamp`, which is the server's spelling: WeChat's script reads only
+   * `timestamp`.
+   */
   chooseWXPay(
     params: JsapiPayParams & { timestamp: string; complete(result: { errMsg: string }): void },
   ): void
@@ -58,7 +64,7 @@ declare global {
 
 const tellingCalls = ['onMenuShareAppMessage', 'onMenuShareTimeline']
 
-/** WeChat's internal names for the calls above. */
+/** WeChat's internal names for the functions of `WechatSdk` that WeChat is asked to open to the page. */
 const verifyJsApiList = [
   'updateAppMessageShareData',
   'updateTimelineShareData',
@@ -145,8 +151,8 @@ async function askWechat() {
 }
 
 /**
- * Whether WeChat accepts a signature. Its script reports only on the first one, and calls all later ones "ready" at
- * once. So we switch off its own check and ask WeChat directly.
+ * Whether WeChat accepts a signature. WeChat's script checks only the first signature, and reports success for all
+ * later ones without a check. So we switch off the script's check and ask WeChat directly.
  */
 const accepts = (sdk: Script, { appId, timestamp, nonceStr, signature }: SignPackage) =>
   new Promise<boolean>(resolve => {
@@ -161,12 +167,13 @@ const accepts = (sdk: Script, { appId, timestamp, nonceStr, signature }: SignPac
 let pageShare: PageShare | undefined
 let onShared: OnResult | undefined
 
-/** False in newer versions of WeChat, which no longer report shares. */
+/** Whether WeChat reports that the user has shared a page. Newer versions of WeChat no longer do. */
 let tellsShares = true
 
 /**
- * Which kinds of calls have told WeChat what to share: `plain` ones, or `telling` ones, which also report the share.
- * WeChat remembers the page from each kind. So a kind that was used once has to be called again for every new page.
+ * Two kinds of functions tell WeChat what to share: `plain` ones, and `telling` ones, which also report whether the
+ * user has shared it. This notes which kinds were called so far. WeChat remembers what each kind has set. So for every
+ * new page, each kind noted here is called again: otherwise WeChat could still share the previous page.
  */
 const used = { plain: false, telling: false }
 
@@ -200,8 +207,8 @@ export function setPageShare(share: PageShare, onResult?: OnResult) {
 let askedAt = 0
 
 /**
- * Call this when asking the user to share by WeChat's page menu. If WeChat hasn't learned yet what this page shares, the
- * app tries again to tell it.
+ * Call this when the user is asked to share the page from WeChat's menu. If WeChat doesn't know yet what to share,
+ * because a signature was lost or refused, this tries again to tell WeChat.
  */
 export function openPageMenu() {
   acceptedByWechat()
@@ -210,8 +217,8 @@ export function openPageMenu() {
 }
 
 /**
- * Call this when the user closes the hint about the page menu. If WeChat doesn't report shares, this counts as one,
- * unless the hint was open for less than a second: nobody shares that fast.
+ * Call this when the user closes the hint that asks them to share from WeChat's menu. If WeChat doesn't report shares,
+ * closing the hint counts as a share. It doesn't if the hint was open for less than a second: nobody shares that fast.
  */
 export function menuHintClosed() {
   if (!tellsShares && now() - askedAt > 1000) onShared?.('shared')
@@ -223,7 +230,6 @@ const outcomes: Record<string, PaymentOutcome> = {
   'chooseWXPay:cancel': 'cancelled',
 }
 
-/** Pays an order in the WeChat browser. */
 export function payInWechat(prepay: unknown): Promise<PaymentOutcome> {
   const { timeStamp, nonceStr, package: order, signType, paySign, appId } = prepay as JsapiPayParams
   const time = String(timeStamp)

@@ -9,7 +9,7 @@ import { completePaging, type Fields, type Options, send } from './core'
 
 export { apis } from './endpoints'
 
-/** The codes of answers to which pages react, besides 1 for a success. */
+/** The codes in the server's answers to which pages react, apart from 1, which means success. */
 type OtherCode = 0 | 2 | 3 | 4 | 5 | 301
 
 export interface Success<T> {
@@ -32,7 +32,10 @@ interface Bare {
   code?: undefined
 }
 
-/** `undefined` after a network failure. Check `res?.code === 1` before anything else. */
+/**
+ * The server's answer to a request, or `undefined` after a network failure. Check first that `code` is 1: only then
+ * does `data` hold what was asked for.
+ */
 export type ServerAnswer<T> = Success<T> | Refusal | Bare | undefined
 
 /**
@@ -42,10 +45,13 @@ export type ServerAnswer<T> = Success<T> | Refusal | Bare | undefined
 export const refused = (res: ServerAnswer<unknown>): res is Refusal =>
   res?.code !== undefined && res.code !== 1 && !(res.code in missingByCode)
 
-/** If a user has no records yet, the server may answer with a refusal that carries data, such as an empty list. */
+/**
+ * Whether a refusal only means that there is nothing to show. If a user has no records yet, the server may refuse the
+ * request but still send data, such as an empty list.
+ */
 export const holdsNothing = (res: ServerAnswer<unknown>) => refused(res) && !!res.data
 
-/** The names of a record's fields, at any depth. */
+/** The names of all fields of a record, including those of the records inside it. */
 type FieldOf<T, Depth extends 1[] = []> = 0 extends 1 & T
   ? string
   : Depth['length'] extends 6
@@ -57,10 +63,12 @@ type FieldOf<T, Depth extends 1[] = []> = 0 extends 1 & T
         : never
 
 /**
- * The data of a successful answer. Numbers sent as text become numbers (`withNumbers`), and null gives way to defaults
- * (`withoutGaps`). `texts` names further fields that must stay text, one by one or as lists that several records share.
- * Returns `undefined` after any other answer, and when the record is missing: the server then sends null or an empty
- * list.
+ * The data of a successful answer, tidied up: numbers that were sent as text become numbers (`withNumbers`), and null
+ * becomes a default value (`withoutGaps`). `texts` holds the names of fields that must stay text, or lists of such
+ * names. Common fields like `title` always stay text.
+ *
+ * Returns `undefined` after any other answer, and also if the record doesn't exist: the server then sends null or an
+ * empty list as data.
  */
 export function recordOf<T>(
   res: ServerAnswer<T>,
@@ -71,7 +79,9 @@ export function recordOf<T>(
   return withNumbers(withoutGaps(res.data), texts.flat())
 }
 
-/** Like `recordOf`, for pages that can show nothing without the record's `info`. */
+/**
+ * Like `recordOf`, but also returns `undefined` if the record has no `info`, as some pages can show nothing without it.
+ */
 export function recordWithInfo<T extends { info?: unknown }>(
   res: ServerAnswer<T>,
   ...texts: (FieldOf<T> | readonly string[])[]
@@ -114,10 +124,16 @@ export async function $http<T = any>(
   return body
 }
 
-/** The function by which loaders send their requests: `$http`, or `$quiet` where nobody waits for the answer. */
+/**
+ * The type of `$http`, `$along` and `$quiet`. Functions that load data take one of them as a parameter, since only the
+ * caller knows whether the user should be told of a failure.
+ */
 export type Http = typeof $http
 
-/** For requests that only accompany something else: no dialog appears if the answer gets lost. */
+/**
+ * For requests that the user can do without, like refreshing a list that is already on screen. No dialog appears if the
+ * answer gets lost.
+ */
 export const $along: Http = (path, fields, options, base) =>
   $http(path, fields, { ...options, knownOffline: true }, base)
 

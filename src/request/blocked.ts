@@ -10,7 +10,10 @@ const phonePage = '/pages/bindPhone/bindPhone'
 const subjectPage = '/pages/project/project'
 const remedies = [signInPage, phonePage, subjectPage]
 
-/** Why content is missing, if the user can change that, like "登录后查看". */
+/**
+ * Tells the user what to do to see missing content, like "登录后查看" ("sign in to see this"). Undefined if the user can't
+ * do anything about it.
+ */
 const blockedReason = shallowRef<string>()
 
 /** Shown in place of content that couldn't be loaded. A tap on this text loads the content again. */
@@ -18,12 +21,16 @@ export const retryText = computed(() => blockedReason.value ?? '加载失败，�
 
 let version = 0
 
-// When an answer says that the user must first sign in, bind a phone number or choose a subject, the page for that
-// opens. It opens only over the page that sent the request, and once per tap. If the user comes back without having
-// done it, requests that a page sends by itself don't open it again.
+// Some answers say that the user must first sign in, bind a phone number or choose a subject. The app then opens the
+// page for that, but only if the page that sent the request is still on top, and only once per tap. Otherwise, a user
+// who comes back without having signed in would be sent to the sign-in page again by each request that a page sends by
+// itself.
 
 let taps = 0
-/** Taps up to this number may no longer open the sign-in page or one of the similar pages. */
+/**
+ * Each request notes how many taps came before it. If that number isn't higher than `spent`, the request may no longer
+ * open the sign-in page or one of the similar pages.
+ */
 let spent = 0
 
 const tapped = () => {
@@ -42,7 +49,8 @@ export function startTaps(): () => void {
   const stopWatching = watch(
     () => [...pages()],
     now => {
-      // The user went back, or left one of these pages without doing what it asks. Don't lead them there again.
+      // The user went back, or left the sign-in page or a similar one without doing what it asks. So no such page opens
+      // again before the next tap.
       const isBack = now.every((page, place) => page === before[place])
       const wasInVain = remedies.includes(`/${before.at(-1)?.route}`) && version === knownVersion
       if (isBack || wasInVain) spent = taps
@@ -87,8 +95,8 @@ export function userChanged() {
 let successor: { after?: string; enter: () => void } | undefined
 
 /**
- * If the server refuses the session that is stored now, `enter` signs in another user in place of opening the sign-in
- * page. The returned function cancels this.
+ * Prepares for the case that the server refuses the session that is stored now. The sign-in page then doesn't open:
+ * `enter` is called instead and signs in another user. The returned function cancels this.
  */
 export function insteadOfSignIn(enter: () => void): () => void {
   successor = { after: storedToken(), enter }
@@ -98,8 +106,8 @@ export function insteadOfSignIn(enter: () => void): () => void {
 }
 
 /**
- * `token` is the one that the refused request was sent with. If another user has signed in since, the refusal is
- * ignored.
+ * Ends the session that the server has refused, and opens the sign-in page if that may open now. `token` is the session
+ * with which the refused request was sent. If another user has signed in since then, nothing happens.
  */
 export function signedOut(token: string | undefined, from?: Sender) {
   if (token !== storedToken()) return
@@ -108,7 +116,10 @@ export function signedOut(token: string | undefined, from?: Sender) {
   else if (!from || mayLead(from)) openSignIn()
 }
 
-/** In the web edition, users return to the current page after binding a phone number or choosing a subject. */
+/**
+ * Remembers the current page, but only in the web edition. The page opens again after the user has bound a phone number
+ * or chosen a subject.
+ */
 export function rememberRoute() {
   const url = topPage()?.url
   if (url && edition() === 'web' && !remedies.some(isOnTop)) wayBack.store(url)

@@ -9,15 +9,20 @@ interface Once {
   action: string
   /** The page shows a refusal in a pop-up of its own, not as a toast. */
   tellsRefusal?: boolean
-  /** The server accepts the action more than once. "unseen": the page can't tell whether the first try was done. */
+  /**
+   * Set if the server performs the action again when it is asked again. "seen": after a lost answer, the page can find
+   * out whether the action was done. "unseen": it can't.
+   */
   repeats?: 'seen' | 'unseen'
-  /** The action must not be repeated while its outcome is unknown. */
+  /** The action moves money, so the page must not repeat it while its outcome is unknown. */
   isMoney?: boolean
   /** The toast that appears once the action is known to be done. */
   says?: string
   /** The server's answer when the action succeeds. */
   answer?: object
-  /** The server's data before and after the action, by endpoint. */
+  /**
+   * What the server answers to the page's other requests, by endpoint. `isDone`: whether the action was done by then.
+   */
   tells: (isDone: boolean) => Record<string, unknown>
   /** All steps before the tap that performs the action; `tap` is that tap. */
   prepare?: (page: Page) => Promise<unknown>
@@ -41,7 +46,7 @@ const isPressed = (selector: string) => (page: Page) =>
 const entry = { id: 5, nickname: '小林', basic_name: '护师', score_json: [], like_num: 3, total_score: 300 }
 
 const me = { id: 9, object_id: 5, member_id: 10001, nickname: '小林同学', avatar: '', replies: [] }
-/** Even before the action, the list contains a row with the same text. */
+/** A list with a row that has the same text even before the action. The page must not take that row for the new one. */
 const twice = (content: string, isDone: boolean) =>
   [...(isDone ? [10] : []), 9].map(id => ({ ...me, id, content, create_time: id }))
 const isThereTwice = (text: string) => (page: Page) => page.text().split(text).length === 3
@@ -294,7 +299,8 @@ const onceOnly: Record<string, Once> = {
     action: 'order/refund_no',
     tells: isDone => ({
       'order/delivery': { lists: [{ id: 1, name: '顺丰', code: 'SF' }], info: { refund_name: '仓库' } },
-      // Before the action, the same parcel number was stored with another carrier.
+      // Before the action, the same parcel number was stored with another carrier. The page must not take that for a
+      // success.
       'order/info': {
         info: { id: 7, status: 5 },
         refund: { refund_no: 77301, refund_name: isDone ? '顺丰' : '中通' },
@@ -459,7 +465,8 @@ const onceOnly: Record<string, Once> = {
     route: '/pages/practice/analysis?id=15',
     action: 'talk/exam_collect',
     repeats: 'seen',
-    // On the real server, a second tap undoes the first. Here, the answer to each tap is "collected".
+    // `type: 1` means that the question is now collected. A second tap would undo that on the real server, but not
+    // here.
     answer: { type: 1 },
     tells: isDone => ({
       ...analysis,
@@ -517,8 +524,8 @@ const refusal = { code: 0, msg: '请勿重复提交' }
 const busy = { code: 0, msg: '系统繁忙' }
 
 /**
- * Opens the page and does all steps before the first tap, whose answer will be lost. `reaches`: the server performs the
- * action all the same.
+ * Opens the page and does all steps before the tap that performs the action. The answer to that tap will be lost.
+ * `reaches`: the server gets the request and performs the action all the same.
  */
 async function open({ route, action, repeats, answer = {}, tells, prepare, tap }: Once, reaches: boolean) {
   const server = { isDone: false, isDeaf: false, isBusy: false, answers: false, isTwice: false }

@@ -3,11 +3,11 @@ import { $http, $quiet, type Http, refused, type ServerAnswer } from './api'
 import { type Fields, type Options, shownFailure, withdrawFailure } from './core'
 
 /**
- * For actions that the server accepts only once, like cancelling an order. If its answer is lost, the action may still
- * have been done, and a second try would be refused. So after a lost answer, and after a refusal that follows one,
- * `look` quietly loads the true state and shows it, but leaves alone what the user has typed or opened. `isDone` then
- * tells from that state whether the action was done: if so, the dialog about the network failure closes. Without
- * `isDone` the dialog stays. Both functions are given `about`, which says what the action concerns.
+ * For actions that the server accepts only once, like cancelling an order. If the answer gets lost, the order may
+ * already be cancelled, and the server would then refuse a second try. So after a lost answer, and again after a
+ * refused second try, `look` loads the current state in the background and shows it, without changing what the user has
+ * typed or opened. If `isDone` then returns true, the action was done, and the dialog about the network failure closes.
+ * Without `isDone`, the dialog stays. Both functions get `about`, which says what the action concerns, like the order.
  */
 export function makeCertain<About extends unknown[]>(
   look: (request: Http, ...about: About) => unknown,
@@ -28,9 +28,9 @@ export function makeCertain<About extends unknown[]>(
 }
 
 /**
- * For actions that the server repeats as often as it is asked, like publishing a text. After a lost answer, `find`
- * quietly looks for a result that wasn't there before, so that the user doesn't publish the text twice. If `find` gives
- * nothing, the action counts as not done, and the next tap sends it again.
+ * For actions that the server would do twice if asked twice, like publishing a comment. If the answer gets lost, `find`
+ * checks in the background whether the server has the comment. If so, the action counts as done, so that the user
+ * doesn't publish the comment again. Otherwise the action counts as failed, and the user can try again.
  */
 export async function postOrFind<T>(
   path: string,

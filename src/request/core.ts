@@ -9,20 +9,22 @@ export interface Options {
   type?: 'post'
   showLoading?: boolean
   loadingTitle?: string
-  /** Nobody waits for the answer: a failure shows no message and opens no other page. */
+  /** For a request in the background: if it fails, the user sees no message and isn't led to the sign-in page. */
   quiet?: boolean
-  /** The calling code itself tells the user why the server refused. */
+  /** If the server refuses the request, no message appears here: the calling code itself tells the user why. */
   tellsRefusal?: boolean
-  /** A lost answer opens no dialog: the user has just seen one about the network, or misses nothing. */
+  /**
+   * If the answer gets lost, no dialog about the network opens: the user has just seen it, or doesn't need the answer.
+   */
   knownOffline?: boolean
   /** The request is completed even if the page is closed right after sending it. */
   keepalive?: boolean
 }
 
-/** How many rows the server sends at a time. */
+/** How many rows of a long list one request loads. */
 export const pageSize = 10
 
-/** Adds the page size that the server expects. This changes the given `fields`, not a copy. */
+/** Adds the number of rows (`limit`) to a request for one page of a list. Changes `fields` itself, not a copy. */
 export function completePaging(fields: Fields) {
   if (fields.page && !fields.limit) fields.limit = pageSize
 }
@@ -49,17 +51,17 @@ const failure: Question = {
 /** The dialog about a network failure, while it is open. */
 export const shownFailure = () => dialogs.find(({ text }) => text === failure.text)
 
-/** Closes the dialog about a network failure, once it is known that the action was done after all. */
+/** Closes the dialog about a network failure. Call this if what the user wanted has worked after all. */
 export const withdrawFailure = (dialog = shownFailure()) => dialog?.answer('dismissed')
 
 let actions = 0
 /**
- * A number that rises when a request that may change something on the server begins, and again when that request ends.
- * If the number rises while a page loads, the loaded data may already be out of date.
+ * Counts requests that may change something on the server: the number rises when such a request is sent, and again when
+ * it ends. If the number rises while a page loads, the loaded data may already be out of date.
  */
 export const userActions = () => actions
 
-/** Ends a request that takes too long. Older web views have no `AbortSignal.timeout`. */
+/** Returns a signal that ends a request after the time limit. Older web views lack `AbortSignal.timeout` for this. */
 export function timeLimit(): AbortSignal {
   const controller = new AbortController()
   after(appConfig.timeout, () => controller.abort())
@@ -67,8 +69,9 @@ export function timeLimit(): AbortSignal {
 }
 
 /**
- * Reads the server's answer from a response body, and gives `undefined` for any other body, like an error page. Codes
- * sent as text become numbers. Only "0" stays a text: it still counts as a refusal, but its message isn't shown.
+ * Reads the server's answer from the text of a response. Returns `undefined` if the text is anything else, like an
+ * error page. A `code` sent as text becomes a number, except "0": such an answer counts as a refusal, too, but its
+ * message isn't shown.
  */
 export function readBody(text: string) {
   try {

@@ -4,7 +4,7 @@ import { pageFiles } from '../pageFiles'
 import { apis } from './endpoints'
 import { secondApis } from './secondEndpoints'
 
-test('each route has its page', () => {
+test('each route has a page file, and each page file a route', () => {
   expect(routes.map(({ route }) => `./${route}.vue`).sort()).toEqual(Object.keys(pageFiles).sort())
 })
 
@@ -19,7 +19,7 @@ test.each([
   expect(secondApis[name]).toBe(second)
 })
 
-test('paths keep the spaces at their end, and only the listed paths have several names', () => {
+test('paths keep the space at their end, and only the paths listed here belong to two endpoints', () => {
   expect(apis.video_definition).toBe('video/definition ')
   expect(apis.achievement_buy_status).toBe('act/achievement/buy_status ')
   const paths = Object.values(apis).filter(path => path && /^[a-z]+\//.test(path))

@@ -1,8 +1,8 @@
 import { settings } from '../config/settings'
 import { appPictures } from '../utils/pictures'
 
-// All endpoints that the server offers, also the quarter that no page uses, so that this list can be compared with the
-// server's own. Some paths end in a space, without which the server doesn't know them.
+// All endpoints that the server offers, even those that no page uses, so that this list can be compared with the
+// server's own. Some paths end in a space: they are written like this on the server, so the space must stay.
 export const apis = {
   imgBase: `${settings.fileHost}/applet/static`,
   imgBase1: appPictures,

@@ -8,7 +8,7 @@ afterEach(() => storage.clear())
 
 const signIn = (token: string, id?: number) => storage.set('user', { token, id })
 
-test('only the user who stored a value can read it, and it can be taken once', () => {
+test('only the user who stored a value can read it, and `take` deletes it', () => {
   const seat = leftover('seat', isText)
   signIn('a', 1)
   seat.store('12')
@@ -29,7 +29,7 @@ test('only the user who stored a value can read it, and it can be taken once', (
   expect(seat.read(), 'the id is known later').toBe('14')
 })
 
-test('a value that a guest stored passes to the next user only with `forNext`', () => {
+test('a value that a guest has stored can be read after signing in only with `forNext`', () => {
   const [own, way] = [leftover('own', isText), leftover('way', isText, { forNext: what => what === 'x' })]
   for (const { store } of [own, way]) store('x')
   expect([own.read(), way.read()]).toEqual(['x', 'x'])
@@ -40,7 +40,7 @@ test('a value that a guest stored passes to the next user only with `forNext`', 
   expect(way.read()).toBeUndefined()
 })
 
-test('a value of one tab is unknown in other tabs, and stays when the storage is cleared', () => {
+test('with `inTab`, other browser tabs can’t read a value, and `storage.clear` keeps it', () => {
   const way = leftover('tabs_way', isText, { inTab: true })
   way.store('x')
   storage.clear()

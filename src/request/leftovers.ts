@@ -1,10 +1,13 @@
 import { keepInTab, storage } from '@/runtime/storage'
 import type { Shape } from '@/utils/shapes'
 
-/** While nobody is signed in: the id of the last user, whose data the pages still keep on the device. */
+/**
+ * While nobody is signed in, the last user's id is stored under this key. This user's data is still on the device, and
+ * is deleted if somebody else signs in.
+ */
 export const lastUserKey = 'last_user'
 
-/** The user who stored a value. Web pages may at first know only the session, not yet the `id`. */
+/** The user who stored a value. Web pages may know the user's session before the `id`, so either is enough. */
 interface Owner {
   id?: number
   session?: number
@@ -14,7 +17,10 @@ interface Owner {
 /** A hash to tell sessions apart without storing their tokens. */
 const markOf = (token: string) => [...token].reduce((mark, sign) => (mark * 31 + sign.codePointAt(0)!) | 0, 7)
 
-/** The current user. While nobody is signed in: the user whose session ended last, or a guest without an `id`. */
+/**
+ * Who reads or stores a value now: the signed-in user, or else a guest. A guest has the last user's `id`, if there was
+ * one, as they may be the same person.
+ */
 function holder(): Owner {
   const user = storage.get<{ id?: number; token?: string }>('user')
   if (!user?.token) return { id: Number(storage.get(lastUserKey)) || undefined, isGuest: true }
@@ -28,8 +34,9 @@ function isSame(one: Owner, other: Owner) {
 }
 
 /**
- * Records of payments. They stay on the device when another user signs in, as the first user could otherwise pay twice.
- * Each user, and each order of coins, has a separate entry.
+ * The storage keys of records about payments. These records stay on the device when another user signs in: without
+ * them, the first user could later pay for the same thing twice. In the storage, the id of the user or of the purchase
+ * follows the key, as in `open_payments.7`.
  */
 const lasting = ['open_payments', 'posted_orders', 'coin_buyer']
 
@@ -38,12 +45,12 @@ const isLasting = (key: string) => lasting.includes(key.split('.')[0]!)
 /** Deletes a former user's data from the device, but keeps the records of payments. */
 export const clearDevice = () => storage.clear(isLasting)
 
-/** Deletes what the web pages inside the app have stored, even their session, but keeps the records of payments. */
+/** Deletes what web pages inside the app have stored, even the user's session, but not the records of payments. */
 export const clearWebPages = () => storage.clearWebPages(isLasting)
 
 interface Leftover<T> {
   store(what: T): void
-  /** Returns the value and keeps it. `undefined` if it belongs to another user or has an unexpected shape. */
+  /** Returns the stored value, or `undefined` if it belongs to another user or has an unexpected type. */
   read(): T | undefined
   /** Returns the value and deletes it. */
   take(): T | undefined
@@ -52,8 +59,9 @@ interface Leftover<T> {
 
 interface Options<T> {
   /**
-   * If given, a value that a guest has stored passes to the user who signs in next. A value stored after a session had
-   * ended may still belong to that session's user: another user gets it only if `forNext` returns true.
+   * With this option, a value stored while nobody is signed in passes to the user who signs in next. If somebody had
+   * been signed in before, the value may be private to them: a different user then gets it only if `forNext` returns
+   * true.
    */
   forNext?: (what: T) => boolean
   /** The value belongs to one browser tab, and is gone when the tab is closed. */
@@ -61,15 +69,16 @@ interface Options<T> {
 }
 
 /**
- * A value that is kept on the device for later, even for the next start of the app, and only for the user who stored
- * it. Each purpose has its own key.
+ * Gives access to a value that stays on the device, even after the app has ended, and that only the user who stored it
+ * can read. `key` is the value's name in the storage, and `fits` checks its type when it is read.
  */
 export function leftover<T>(key: string, fits: Shape<T>, { forNext, inTab }: Options<T> = {}): Leftover<T> {
   const ownerKey = (place: string) => `${place}.of`
   if (inTab) keepInTab(key, ownerKey(key))
 
   /**
-   * The keys to read from. New values go to the first; the last may hold a value stored before the user's id was known.
+   * The storage keys under which the value may be found. A new value is stored under the first one. Records of payments
+   * have a key for each user, but one from before the user's id was known has a key without the id.
    */
   function places(): [string, ...string[]] {
     const { id } = holder()
@@ -78,7 +87,7 @@ export function leftover<T>(key: string, fits: Shape<T>, { forNext, inTab }: Opt
 
   function isOurs(what: T, place: string) {
     const owner = storage.get<Owner>(ownerKey(place))
-    // Earlier versions of the app stored no owner.
+    // Earlier versions of the app stored no owner. Their values count as the current user's.
     if (!owner || isSame(owner, holder())) return true
     return !!forNext && !!owner.isGuest && (!owner.id || forNext(what))
   }

@@ -13,7 +13,7 @@ interface Case {
   what: string
   url: string
   answers: Record<string, unknown>
-  /** The endpoint that stops answering before `act`. */
+  /** The path of the request that `act` causes, and that gets no answer. */
   asks: string
   prepare?: (page: Page) => unknown
   act: (page: Page) => unknown

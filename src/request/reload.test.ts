@@ -8,7 +8,7 @@ import { type Reload, useAside, useReload, useWayOut } from './reload'
 
 afterEach(() => vi.useRealTimers())
 
-test('an answer is ignored after a newer request or change, and a failure keeps the content on screen', async () => {
+test('an answer that is out of date is ignored, and after a failed request the content stays on screen', async () => {
   const late = held<string | undefined>()
   let load!: Reload
   const Shown = defineComponent(() => {
@@ -66,8 +66,8 @@ test('the dialog about the network closes once the page has loaded after all', a
   expect([dialog(), text().includes('怎么退款')]).toEqual([undefined, true])
 })
 
-test('after a while away a page renews quietly, once, unless the user does something meanwhile', async () => {
-  // Starts at noon, so that some minutes later it is still the same day.
+test('after some minutes away, a page gets new content, unless the user changes something while it loads', async () => {
+  // The test starts at noon: if it ran past midnight, the new day alone would make the page load again.
   vi.useFakeTimers({ now: new Date().setHours(12) })
   const asked: [name: string, answer: (answer?: string) => void][] = []
   const taken: string[] = []
@@ -103,7 +103,7 @@ test('after a while away a page renews quietly, once, unless the user does somet
   await sleep(4)
   expect(asked).toEqual([])
   await sleep(6)
-  // The answers to the requests under way may lack this change, so they are ignored.
+  // The user likes something while the page loads again. The answers may lack this change, so the page ignores them.
   await $http('a/like', {}, { type: 'post' })
   expect(await answerAll()).toEqual(['each time', 'once'])
   expect(taken).toEqual([])
@@ -142,7 +142,7 @@ test('content that is never renewed is still requested again if it failed to loa
   expect(asked).toEqual([false, true, true])
 })
 
-test('data beside the content loads quietly, again with each retry, and for a tap that needs it', async () => {
+test('if data that only accompanies a page is missing, a retry or a tap that needs it loads it again', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   const asked: boolean[] = []
   const outcomes: (boolean | 'unreadable')[] = [false, 'unreadable', false, true]
@@ -164,7 +164,7 @@ test('data beside the content loads quietly, again with each retry, and for a ta
   expect(asked).toEqual([true, true, false, false])
 })
 
-test('a retry after a refusal keeps the user on the page', async () => {
+test('a page that the server refuses closes after a while, unless the user tries again before that', async () => {
   vi.useFakeTimers()
   let load!: Reload
   const Shown = defineComponent(() => {

@@ -8,38 +8,43 @@ import { $along, $http, $quiet, type Http } from './api'
 import { shownFailure, userActions, withdrawFailure } from './core'
 
 export interface Reload {
-  /** "loading" or "failed" only until the content has loaded for the first time. */
+  /** Whether there is content to show. Once this is "loaded", it stays so, even if a later request fails. */
   state: 'loading' | 'failed' | 'loaded'
-  /** True until the newest request is answered. */
+  /** Whether a request for the content is under way. */
   waiting: boolean
-  /** When the last answer came. */
+  /** When the content on screen was loaded, in ms since 1970 by the phone's clock. */
   loadedAt: number
-  /** Loads again while the user waits. Resolves to whether an answer came. */
+  /**
+   * Loads the content again for a user who waits for it, so a failure shows a message. Resolves to whether it worked.
+   */
   reload: () => Promise<boolean>
   /**
-   * Loads again in the background, unless `request` is given. The screen stays as it is until the answer comes, or if
-   * none comes.
+   * Loads the content again in the background, or with the function `request` if one is given. The old content stays on
+   * screen until the new content has come.
    */
   renew: (request?: Http) => Promise<boolean>
-  /** Call this when the user has changed something: an answer to an earlier request lacks the change and is ignored. */
+  /**
+   * Call this when the user has changed the content: answers to earlier requests may lack the change and are ignored.
+   */
   touch: () => void
 }
 
 interface Options {
-  /** Loads when the page opens, not each time it comes on screen. */
+  /** Whether the content loads only when the page opens, and not each time the page comes back on screen. */
   once?: boolean
   /**
-   * false: loaded content stays as the user left it, like questions that are being answered. Content that failed to
-   * load is still requested again.
+   * Whether loaded content is loaded again when it may be out of date. With false, it stays as the user left it, like
+   * questions that are being answered. Content that failed to load is requested again in any case.
    */
   renews?: boolean | (() => boolean)
 }
 
 /**
- * Loads a page's content: each time the page comes on screen, or only when it opens (`once`), and quietly again when
- * the content may be out of date (`visits`). `load` must use the request function that it is given, and return
- * `undefined` if a request failed: then the screen stays as it is. If `isRenewal` is true, `take` must keep what the
- * user has typed, chosen or opened.
+ * Loads a page's content: each time the page comes on screen, or with `once` only when it opens. The content also loads
+ * again in the background when it may be out of date, as on a new day (`visits`). `load` must send its requests with
+ * the function that it is given, and return `undefined` if one fails: the old content then stays on screen. `take`
+ * shows the new content. If `isRenewal` is true, the user didn't ask for new content, so `take` must keep what they
+ * have typed, chosen or opened.
  */
 export function useReload<T>(
   load: (request: Http) => Promise<T | undefined>,
@@ -52,7 +57,9 @@ export function useReload<T>(
   let isAwaited = false
   /** The dialog about the network failure that kept the content from loading. It closes once the content has loaded. */
   let dialog: ReturnType<typeof shownFailure>
-  /** Callers that wait for an answer, even to an older request, are told whether the newest request succeeded. */
+  /**
+   * These functions resolve the promises that `run` has returned, all of them with the outcome of the newest request.
+   */
   const listeners: ((hasCome: boolean) => void)[] = []
 
   function run(request: Http, byItself = false) {
@@ -80,7 +87,7 @@ export function useReload<T>(
     try {
       const answer = await load(request)
       if (mine !== latest) return
-      // The answer may lack what the user has changed since the request was sent.
+      // If the user has changed something since the request was sent, the answer may lack this change.
       const isOld = request === $quiet && isRenewal && actions !== userActions()
       if (answer !== undefined && !isOld) {
         reload.loadedAt = now()
@@ -105,7 +112,7 @@ export function useReload<T>(
     waiting: false,
     loadedAt: 0,
     reload: () => run($http),
-    // If the user is waiting for the request that this one replaces, they now wait for this one.
+    // If the user is waiting for an earlier request, this one replaces it, so a failure must show a message here, too.
     renew: (request = $quiet) => run(reload.waiting && isAwaited ? $http : request, true),
     touch() {
       if (reload.state !== 'loaded') return
@@ -127,10 +134,10 @@ export function useReload<T>(
 }
 
 /**
- * Returns the current state of what the user tapped, like an exam. If the exam was closed (not yet begun, or over) when
- * the page loaded, the page loads again before it refuses the tap. Meanwhile only the title bar can be tapped. Returns
- * `undefined` if no answer came or the user has left the page. With `orAsKnown`, the state known before is returned if
- * no answer comes.
+ * Returns the state of what the user tapped, like an exam. If the exam was closed when the page loaded, it may have
+ * begun since, so the page loads again first. Until the answer comes, only the title bar can be tapped. If no answer
+ * comes, the result is `undefined`, or with `orAsKnown` the state known before. If the user has left the page, the
+ * result is always `undefined`.
  */
 export async function asOfNow<T>(
   load: Reload,
@@ -150,9 +157,9 @@ export async function asOfNow<T>(
 }
 
 /**
- * Returns a function that calls `load` until it has succeeded once. `load` resolves to whether an answer came; if it
- * throws, because the answer can't be read, that counts as no answer. Calls run one after another, but wait 5 s at most
- * for the one before.
+ * Returns a function that runs `load`, but only until `load` has succeeded once. `load` returns whether an answer came.
+ * If it throws because the answer can't be read, that counts as a failure. Each call first waits up to 5 s for the call
+ * before, as that one may succeed.
  */
 export function untilKnown(load: (request: Http) => Promise<boolean>) {
   let asked = Promise.resolve(false)
@@ -170,8 +177,9 @@ export function untilKnown(load: (request: Http) => Promise<boolean>) {
 }
 
 /**
- * Loads data that only accompanies a page's content: quietly when the page opens, and again when another part of the
- * page is retried. A tap that needs the data calls the returned function, which loads it if it is still missing.
+ * Loads data that only accompanies a page's content, like an advert, in the background when the page opens. If that
+ * fails, the data is requested again whenever the page tries again to load what is missing. A tap that needs the data
+ * calls the returned function, which loads the data if it still isn't there.
  */
 export function useAside(load: (request: Http) => Promise<boolean>) {
   const need = untilKnown(load)
@@ -184,8 +192,9 @@ export function useAside(load: (request: Http) => Promise<boolean>) {
 }
 
 /**
- * Returns a function that leaves the page (by `leave`) after a delay, so that the user can read the reason first. If
- * the user retries before that, the page stays.
+ * For pages that may have nothing to show, like an exam that the server refuses. The returned function leaves the page
+ * by `leave`, but only after a delay, so that the user can first read the reason. If the user tries to load the page
+ * again before that, it stays open.
  */
 export function useWayOut(ms = 1500, leave: () => unknown = back) {
   const page = usePage()
@@ -196,7 +205,9 @@ export function useWayOut(ms = 1500, leave: () => unknown = back) {
   }
 }
 
-/** For pages that load without `useReload`: calls `renew` when the page is on top and may be out of date. */
+/**
+ * Calls `renew` when the page on screen may be out of date, as on a new day. `useReload` already does this by itself.
+ */
 export function onVisit(renew: (request: Http) => unknown) {
   const page = usePage()
   watch(visits, () => {
@@ -205,8 +216,8 @@ export function onVisit(renew: (request: Http) => unknown) {
 }
 
 /**
- * Loads again each time the user returns to the page, also from WeChat, as friends may have changed the content.
- * `mayChange` tells whether they still can.
+ * For content that friends can change, like a study group: loads it again each time the user returns to the page, also
+ * from another app like WeChat. `mayChange` tells whether friends can still change anything.
  */
 export function awaitFriends(load: Reload, mayChange = () => true) {
   const page = usePage()
@@ -217,7 +228,10 @@ export function awaitFriends(load: Reload, mayChange = () => true) {
   onBeforeUnmount(onForeground(look))
 }
 
-/** Calls `renew` each time `changes` rises: at once if the page is on screen, otherwise when it comes back there. */
+/**
+ * Calls `renew` when the counter `changes` has risen: at once if the page is on screen, or else when the user returns
+ * to it.
+ */
 export function useRenewal(changes: Readonly<Ref<number>>, renew: (request: Http) => unknown) {
   const page = usePage()
   let known = changes.value

@@ -8,7 +8,7 @@ import { $second, secondApis } from './secondApi'
 
 const home = '/pages/index/index'
 
-test('a request carries the session, its base and its page size', async () => {
+test('a request goes to the right address, with the user’s session and the page size', async () => {
   const { requests } = await openPage(home)
   requests.length = 0
   const fields = { page: 2, level: undefined }
@@ -34,7 +34,7 @@ test('a request carries the session, its base and its page size', async () => {
   expect(requests[4]!.headers).not.toHaveProperty('authorization')
 })
 
-test('a request can outlive its page, and fails after a minute without an answer', async () => {
+test('a request may go on after its page has closed; without an answer, it fails after a minute', async () => {
   const { loading, dialog } = await openPage(home)
   vi.useFakeTimers()
   const line = vi.spyOn(globalThis, 'fetch').mockImplementation(
@@ -57,7 +57,7 @@ test('guests send no token', async () => {
   expect(requests.at(-1)!.headers).not.toHaveProperty('authorization')
 })
 
-test('code 0 shows the message of the refusal, other codes show none; the caller gets every answer', async () => {
+test('a refusal with code 0 shows its message, one with another code doesn’t; the caller gets both answers', async () => {
   const { toast, loading } = await openPage(home, {
     answers: { 'a/refused': { code: 0, msg: '积分不足' }, 'a/two': { code: 2, data: 7 } },
   })
@@ -90,7 +90,7 @@ test('a loading sign stays until its own request is answered', async () => {
   expect(loading(), 'the page that waited is gone').toBeUndefined()
 })
 
-test('codes sent as text count like numbers; a refusal with the text "0" or an empty message shows no toast', async () => {
+test('an answer’s code may be a text, like "1"; a refusal with code "0" or an empty message shows no toast', async () => {
   const { toast, storage } = await openPage(home, {
     answers: {
       'a/done': { code: '1', data: 7 },
@@ -108,7 +108,7 @@ test('codes sent as text count like numbers; a refusal with the text "0" or an e
   expect(storage.get('user')).toBeUndefined()
 })
 
-test('a late answer that asks for a phone number is ignored once the user has changed', async () => {
+test('a late answer that asks for a phone number is ignored if the user has bound one since', async () => {
   const late = held()
   const { stack } = await openPage(home, { answers: { 'a/b': late.answer } })
   const asked = $http('a/b')
@@ -150,7 +150,7 @@ test('if several answers at once ask the user to sign in, the session ends and o
   expect([stack(), root.contains(seen)], 'what the former user saw is gone').toEqual([[home], false])
 })
 
-test('a missing phone number relaunches on the binding page, a missing subject replaces the page on top', async () => {
+test('to ask for a phone number, the app closes all other pages; to ask for a subject, only the top one', async () => {
   const { stack, toast } = await openPage(home, {
     answers: { 'a/phone': { code: 204 }, 'a/subject': { code: 301 } },
   })
@@ -178,7 +178,7 @@ test('the subject page doesn’t open if a subject was chosen in the meantime', 
   expect(stack()).toEqual(['/pages/project/project'])
 })
 
-test('the sign-in and similar pages open only over the page that sent the request, and once for each tap', async () => {
+test('the sign-in, phone and subject pages open only over the page that sent the request, once per tap', async () => {
   const late = held()
   const { stack, tap, settle, storage } = await openPage(home, {
     answers: {
@@ -253,7 +253,7 @@ test.each(['<h1>Bad Gateway</h1>', '', 'null', '[]', '"ok"'])('body %s counts as
   expect([await ask(), dialog()?.title]).toEqual([[undefined, undefined], '出错啦！'])
 })
 
-test('the code in the answer counts, not its HTTP status', async () => {
+test('an answer with a code in its body is no network failure, whatever its HTTP status', async () => {
   let answer: object = { code: 2, msg: '', data: {} }
   const { dialog } = await openPage(home, { server: () => Response.json(answer, { status: 500 }) })
   expect([await $http('a/b'), dialog()]).toEqual([answer, undefined])

@@ -14,10 +14,13 @@ interface SecondOptions extends Options {
 
 type Failure = Refusal & { isRefusal: true }
 
-/** After a success the bare data, after a refusal the whole answer with `isRefusal`, otherwise `undefined`. */
+/**
+ * What `$second` returns: after a success only the answer's data, after a refusal the whole answer with `isRefusal`,
+ * and `undefined` if no answer came or the user has to sign in first.
+ */
 export type SecondAnswer<T> = (T & { isRefusal?: undefined }) | Failure | undefined
 
-/** Sends a request to the second server. The promise never rejects. */
+/** Sends a request to the older second server, which some features still use. The promise never rejects. */
 export async function $second<T = any>(
   path = '',
   fields: Fields = {},

@@ -7,7 +7,7 @@ import { splitUrl } from '@/runtime/url'
 import { isText } from '@/utils/shapes'
 import { clearDevice, lastUserKey, leftover } from './leftovers'
 
-/** The signed-in user's token, as it is stored at the moment of the call. */
+/** The secret text by which the server recognises the signed-in user, or `undefined` for a guest. */
 export const storedToken = () => storage.get<{ token?: string }>('user')?.token
 
 export const signInPage = '/pages/login/login'
@@ -20,10 +20,16 @@ export function openSignIn() {
   else if (!isOnTop(signInPage)) push(signInPage)
 }
 
-/** Stored in place of the last user's id when their account was deleted. */
+/**
+ * Stored in place of the last user's id if they have deleted their account. As nobody has this id, the next sign-in
+ * deletes their data from the device, whoever signs in.
+ */
 const gone = -1
 
-/** Ends the session. What pages have stored is kept in case the same user returns, unless the account was deleted. */
+/**
+ * Signs the user out. Their data stays on the device in case they sign in again. If their account was deleted
+ * (`withAccount`), the next sign-in deletes the data.
+ */
 export function endSession({ withAccount = false } = {}) {
   const user = storage.get<{ id?: number }>('user')
   if (!user) return
@@ -32,7 +38,7 @@ export function endSession({ withAccount = false } = {}) {
   renewPages()
 }
 
-/** Called when the user with this id signs in: deletes what pages have stored for another user. */
+/** Call this when the user with this id signs in. If somebody else was signed in before, their data is deleted. */
 export function forgetOthers(id: number) {
   const owner = storage.get<number>(lastUserKey)
   storage.remove(lastUserKey)

@@ -3,15 +3,15 @@ import { dialogs } from './feedback'
 import { back, pages, topPage } from './stack'
 
 /**
- * Whether going back from the first open page leads to the home tab. It does if the page took the place of all others,
- * but not if a visitor opened it by a link.
+ * Whether going back from the first open page leads to the home tab. It does if the app itself opened that page in
+ * place of all others. If a visitor opened it by a link, going back returns to the site with the link.
  */
 function leadsHome(): boolean {
   const first = pages()[0]!
   return !first.isAddressed && !isTab(first.route)
 }
 
-/** How many presses of the back key the app uses itself, like closing a sheet, before a press leaves it. */
+/** How many presses of the back key the app handles itself, like closing a sheet. The next press leaves the app. */
 export const pressesAwaited = () =>
   pages().reduce((sum, page) => sum + page.presses, pages().length - 1) +
   dialogs.length +
@@ -36,6 +36,6 @@ export function closeByEscape(event: KeyboardEvent) {
   if (event.key !== 'Escape' || event.isComposing) return
   if (dialogs[0]) dialogs[0].answer('dismissed')
   else if (!topPage()?.closeLayer()) return
-  // The UI library's dialogs listen for Esc, too, and would answer a second time.
+  // One press closes only one thing, so no other code may react to it.
   event.stopPropagation()
 }

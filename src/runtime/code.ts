@@ -9,8 +9,8 @@ declare const lostFiles: Set<HTMLLinkElement | HTMLScriptElement>
 declare const startAnew: () => Promise<void>
 
 /**
- * The error for code that only a reload of the document can load, as the server has a newer version or the browser
- * keeps repeating a failure.
+ * Thrown when code can't load until the whole document is reloaded: either the server has a newer version of the app,
+ * or the browser remembers that a file failed and doesn't ask for it again.
  */
 export class NeedsNewStart extends Error {
   constructor(message = '页面加载失败') {
@@ -33,7 +33,10 @@ async function fetchAnew(file: HTMLLinkElement | HTMLScriptElement) {
   lostFiles.delete(file)
 }
 
-/** Whether a style sheet has really loaded. A lost file may leave one, too, but reading its rules throws an error. */
+/**
+ * Whether a style sheet has really loaded. Even if its file was lost, the browser may create a style sheet, but reading
+ * its rules then throws an error.
+ */
 function isReadable(sheet: CSSStyleSheet | null) {
   try {
     return !!sheet?.cssRules
@@ -43,8 +46,8 @@ function isReadable(sheet: CSSStyleSheet | null) {
 }
 
 /**
- * Waits for the styles of a link element, if they aren't there yet. An element whose file was lost never loads it
- * again, so a copy takes its place.
+ * Waits until a `<link>` element has loaded its styles. If its file was lost, the element never asks for it again, so
+ * it is replaced by a copy, which does.
  */
 function styled(link: HTMLLinkElement) {
   const isLost = lostFiles.delete(link) || !!link.sheet
@@ -64,7 +67,10 @@ export const startStyles = () =>
     Promise.all(Array.from(document.querySelectorAll<HTMLLinkElement>('link[rel=stylesheet]'), styled)),
   )
 
-/** If `load` fails, fetches all lost files again and calls `load` once more. */
+/**
+ * Loads code by calling `load`. If that fails, fetches all files in `lostFiles` again, past the browser's cache, and
+ * calls `load` once more.
+ */
 export async function fetchCode<T>(load: () => Promise<T>): Promise<T> {
   try {
     return await load()
@@ -85,7 +91,8 @@ async function offerNewStart(reason: NeedsNewStart) {
 
 /**
  * Use this for all code that isn't loaded at the start, like `loadCode(() => import('./Part.vue'))`. If only a reload
- * helps, it offers one in a dialog. Pages are loaded by `fetchCode` alone, as they show a failure in their own place.
+ * of the document helps, a dialog offers that. Pages use `fetchCode` instead: if a page can't load, the error and a
+ * button to reload appear in its place.
  */
 export async function loadCode<T>(load: () => Promise<T>): Promise<T> {
   try {

@@ -9,14 +9,14 @@ interface Toast {
 
 interface WaitingSign {
   title: string
-  /** Whether taps are blocked while the sign is shown. */
+  /** Whether taps are blocked while the loading indicator is shown. */
   mask: boolean
 }
 
 /** The toast on screen. It comes and goes independently of the loading indicator below. */
 export const shownToast = shallowRef<Toast>()
 
-/** Several things may be loading at a time. The newest one gives the loading indicator its title. */
+/** One item for each thing that is loading right now. The loading indicator shows the title of the newest one. */
 const waitingSigns = shallowReactive<WaitingSign[]>([])
 export const shownLoading = computed<WaitingSign | undefined>(() => {
   const newest = waitingSigns.at(-1)
@@ -40,12 +40,12 @@ export function hideToast() {
   shownToast.value = undefined
 }
 
-/** Shows a plain text. This is the toast that most pages need. */
+/** Shows a toast with only a text, which is what most pages need. */
 export const msg = (text: string, duration = 1500) => toast(text, { duration })
 
 /**
- * Shows the loading indicator until the returned function is called. Pages use `Page.showLoading`, which also ends when
- * the page is closed.
+ * Shows the loading indicator until the returned function is called. In pages, use `Page.showLoading` instead: it also
+ * removes the indicator when the page is closed.
  */
 export function showLoading(title = '', { mask = false } = {}): () => void {
   const sign = { title, mask }
@@ -62,7 +62,7 @@ export const clearLoading = () => waitingSigns.splice(0)
 export interface Question {
   title?: string
   text?: string
-  /** false: the dialog has only a confirm button. */
+  /** Whether the dialog has a cancel button. It has one unless this is false. */
   cancel?: boolean
   /** Adds a close button, so that users can leave the question unanswered even without a back key. */
   closable?: boolean
@@ -77,10 +77,13 @@ interface Dialog extends Question {
   answer: (reply: Reply) => void
 }
 
-/** Dialogs waiting for their turn; the first one is on screen. */
+/** All dialogs that the user has yet to answer. The first one is on screen, the others wait for their turn. */
 export const dialogs = shallowReactive<Dialog[]>([])
 
-/** Asks the user a question. If it is already on screen, no second dialog opens: both callers get the same answer. */
+/**
+ * Asks the user a question in a dialog. If another dialog already asks the same question, no second one opens: both
+ * callers get the same answer.
+ */
 export function confirm(question: Question): Promise<Reply> {
   const asked = dialogs.find(({ title, text }) => title === question.title && text === question.text)
   if (asked) return asked.reply

@@ -96,7 +96,7 @@ test('the history works again after a step back that the browser has ignored', a
   expect(stack()).toEqual(['/pages/index/index'])
 })
 
-test('with more pages open than the browser keeps entries, back still leads through all of them', async () => {
+test('the back key leads through all open pages, even if the browser keeps fewer history entries', async () => {
   const { settle, stack, press } = await open()
   const length = history.length
   for (let i = 1; i <= 60; i++) {

@@ -7,45 +7,50 @@ import { onLayersChanged } from './page'
 import { back, type KeptPage, keptPages, onStackChanged, relaunch, restore, topPage } from './stack'
 
 /**
- * The browser's back button acts as the phone's back key. So the browser's history gets one entry for each press that
- * the app uses itself before a press leaves it:
+ * The browser's back button acts as the phone's back key: it closes a sheet or a page, and only leaves the app if
+ * nothing is left to close. So the browser's history gets one more entry for each thing that the button can close:
  *
  *     place 0  the first page        1  the page opened from it        2  a sheet that is open there …
  *
- * A single spare entry, written again after each press, wouldn't do: browsers skip entries that were written without a
- * tap.
+ * It wouldn't do to have a single spare entry and write it again after each press: when going back, browsers skip
+ * entries that were written without a tap.
  *
- * The browser's list of entries can't be read, loses old entries, and refuses pages that write too often. So we count
- * our own steps. `sync` compares what is open with what was last written, and does later what the browser refuses now.
- * Even with an entry too few or too many, the back button still leads back.
+ * We can't read the browser's list of entries. The browser also drops old entries, and refuses new ones if a page
+ * writes too often. So we count the entries ourselves. `sync` compares what is open with what was last written, and
+ * tries again later if the browser refuses. Even with an entry too few or too many, the back button still leads back.
  */
 interface Entry {
-  /** The number of this entry among the app's own, from 0. */
+  /** The position of this entry among those that the app has written, counted from 0. */
   place: number
-  /** How many presses of the back key the app can use from here. More than `place` if the browser's list is full. */
+  /**
+   * How many presses of the back key the app handles itself from here on, before a press leaves it. There can be more
+   * of them than entries, as the app writes no more than `mostEntries`.
+   */
   presses: number
   /** The open pages. A reload opens them again, and so does the browser's forward button. */
   pages: KeptPage[]
   frameEntries: number
 }
 
-/** Browsers keep 50 entries. We use 40 and leave the rest to web pages in frames. */
+/** Browsers keep 50 history entries. The app writes at most 40 and leaves the others to web pages in frames. */
 const mostEntries = 40
 
 /** The entry at which the browser is now. */
 let here: Entry
-/** How many presses of the back key the browser's history accounts for so far. */
+/** How many presses of the back key the browser's history is prepared for. `sync` compares this with what is open. */
 let counted = 0
-/** Set while the browser goes back because this module told it to. Runs when the browser arrives. */
+/** Only set while the browser goes back because this module told it to. Called once the browser has got there. */
 let arrive: (() => void) | undefined
 let isDue = false
-/** How many entries web pages in frames may have added between ours. */
+/** How many entries web pages in frames may have added to the browser's history. Browsers don't report them. */
 let frameEntries = 0
-/** Entries that web pages in frames made before a reload. They lead nowhere any more, so going back skips them. */
+/**
+ * How many entries of web pages in frames are left from before a reload. They lead nowhere, so going back skips them.
+ */
 let staleEntries = 0
 /**
- * Set for the web edition in a frame of the phone app, where new entries belong to the app. The web edition only
- * rewrites the entry on which it began, and reports each change to the app by this function.
+ * Only set if this is the web edition in a frame of the phone app. There, only the app may add history entries. The web
+ * edition just rewrites its first entry, and calls this function to report each change to the app.
  */
 let tellAround: ((entry: Entry) => void) | undefined
 
@@ -60,8 +65,8 @@ function startAt(state: Partial<Entry> | null) {
 }
 
 /**
- * Opens the pages from before a reload, or else the page in the browser's address. Some shared links name the home tab
- * by its query alone: "#/?pid=7".
+ * After a reload, opens the pages that were open before it, otherwise the page in the browser's address. Shared links
+ * to the home tab may lack its route, like "#/?pid=7".
  */
 export function openAddressed(): boolean {
   if (restore(here.pages)) return true
@@ -82,7 +87,8 @@ function sync() {
   const surplus = Math.min(counted - presses, here.place)
   if (surplus > 0) return goBack(surplus, recount)
 
-  // At the first entry, the next press would leave the app, so one more entry is needed.
+  // At our first entry, a press of the back button would leave the app without telling us. So if the app has anything
+  // to close, there must be at least one more entry.
   const missing = Math.max(presses - counted, presses && !here.place ? 1 : 0)
   const room = tellAround ? 0 : mostEntries - here.place
   counted = presses - missing
@@ -98,7 +104,10 @@ function sync() {
   write(here.place)
 }
 
-/** Returns false if the browser refuses the entry, with an error or silently. `sync` then tries again later. */
+/**
+ * Writes an entry to the browser's history. Returns false if the browser refuses it, by an error or silently. Then
+ * `sync` tries again later.
+ */
 function write(place: number): boolean {
   const entry = { place, presses: counted, pages: keptPages(), frameEntries: frameEntries + staleEntries }
   if (isSame(entry, here)) return true
@@ -113,7 +122,10 @@ function write(place: number): boolean {
   return isWritten
 }
 
-/** Runs after our own step back. Counts from the entry reached, and lets `sync` do what is left. */
+/**
+ * Called when the browser has gone back because `sync` told it to. Reads the number of presses from the entry that was
+ * reached, and runs `sync` again in case something is left to do.
+ */
 function recount() {
   counted = here.presses
   syncSoon()
@@ -156,9 +168,9 @@ function moved({ state }: PopStateEvent) {
   history.back()
 }
 
-// When the user follows links in a frame, the frame adds entries to the browser's history. We aren't told of them, and
-// the browser goes back through them by itself. For a web page that handles the back key itself, we add one more entry
-// of ours above, so that the key comes here first.
+// When the user follows links in a frame, the frame adds entries to the browser's history. The browser doesn't report
+// them, and goes back through them by itself. But some web pages handle the back key themselves. For these, we add one
+// more entry of our own on top, so that we hear of the key press and can pass it on to the web page.
 
 /** Call this when a frame has moved on to another web page. */
 export const visitedInFrame = () => {
@@ -175,16 +187,17 @@ export function holdBackKey() {
 /** Leaves the web page in a frame. Goes back to the web page visited before it, or closes the page around the frame. */
 export function leaveWebPage() {
   if (arrive) return
-  // In the browser's history, the web pages visited in the frame come after our entry that waits for the back key. So
-  // the browser first goes back through those web pages, one step at a time.
+  // The web pages visited in the frame have history entries of their own, on top of ours. So the browser goes back one
+  // step, which shows the web page before this one. If there is none, the browser reaches an entry of ours: then this
+  // function runs again and closes the page around the frame.
   if (here.presses >= pressesAwaited()) return goBack(1, leaveWebPage)
   counted = here.presses
   back()
 }
 
 /**
- * Keeps the browser's history in step with the open pages. `tell` is given in a frame of the phone app, see
- * `tellAround`. Returns a function that stops it.
+ * Keeps the browser's history in step with the open pages. Pass `tell` only in a frame of the phone app: it becomes
+ * `tellAround`. Returns a function that stops all this.
  */
 export function startHistory(tell?: typeof tellAround): () => void {
   tellAround = tell
@@ -196,7 +209,8 @@ export function startHistory(tell?: typeof tellAround): () => void {
   onLayersChanged(syncSoon)
   const stopWatching = watch(() => dialogs.length, syncSoon, { flush: 'sync' })
   return () => {
-    // The app is ending and closes its pages and sheets. `sync` doesn't take that for steps back while this is set.
+    // The app is ending, which closes its pages and sheets. While `arrive` is set, `sync` does nothing, so the browser
+    // doesn't go back for each of them.
     arrive = () => {}
     stopWatching()
     removeEventListener('popstate', moved)

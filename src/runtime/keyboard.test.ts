@@ -38,7 +38,7 @@ test('the focus begins at the title of a page, and is back where it was after an
   expect(document.activeElement).toBe(row)
 })
 
-test('an open sheet has the focus, and then the exam question that was chosen in it', async () => {
+test('an opened sheet takes the focus, and an exam question that is chosen in the sheet takes it next', async () => {
   const page = await openPage('/pages/vip-subject/detail?course_id=101&chapter_id=1001', {
     edition: 'web',
     server,

@@ -15,7 +15,8 @@ function tapByKey(event: KeyboardEvent) {
 /** Moves the focus to an element, so that screen readers read it and go on from there. The page doesn't scroll. */
 export function focusOn(element: HTMLElement | null | undefined) {
   if (!element) return
-  // Titles, pages and sheets aren't controls. With -1, the tab key skips them and they show no focus ring.
+  // Titles, pages and sheets aren't controls. A tabIndex of -1 lets them take the focus, but the tab key skips them and
+  // they show no focus ring.
   if (element.tabIndex < 0 || element.matches('main, [role=dialog]')) element.tabIndex = -1
   element.focus({ preventScroll: true })
 }
@@ -33,7 +34,8 @@ function noteFocus({ target }: FocusEvent) {
  */
 export function rememberFocus(): () => boolean {
   const { activeElement, body } = document
-  // A button that is disabled while the server answers has lost the focus. Then the last focused element counts.
+  // While the app waits for the server, the tapped button may be disabled, which takes the focus away from it. So this
+  // remembers the element that had the focus last.
   const control = activeElement === body ? lastFocused : activeElement
   const hasRing = control?.matches(':focus-visible')
   return () => {

@@ -1,9 +1,9 @@
 import { ref } from 'vue'
 
 /**
- * For actions that a second tap must not repeat. `alone` runs an action, unless another one is still running: then it
- * does nothing and returns undefined. After a success that leads to another page, the caller may set `busy` again, so
- * that the button stays disabled.
+ * For actions that a second tap must not repeat, like signing in. `alone` runs an action and sets `busy` until it ends.
+ * Another call meanwhile does nothing and returns undefined. If the action leads to another page, the caller may then
+ * set `busy` again, so that the button stays disabled until that page opens.
  */
 export function oneAtATime() {
   const busy = ref(false)

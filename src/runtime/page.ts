@@ -44,7 +44,7 @@ export class Page {
   readonly hasBar: Ref<boolean>
   /** The element that scrolls the page's content. Missing until the page is drawn. */
   scroller?: HTMLElement
-  /** The place above `scroller` where a page can put a bar of its own. */
+  /** The element above `scroller` into which the page can put a bar of its own. */
   barPlace?: HTMLElement
   /** The scroll position, kept while another page covers this one. */
   offset = 0
@@ -53,11 +53,14 @@ export class Page {
    * returns the visitor to the site they came from.
    */
   isAddressed = false
-  /** What `keep` has stored, for a reload and for the way back through the browser's history. */
+  /** What `keep` has stored. It outlasts a reload, and comes back with the page through the browser's history. */
   kept?: unknown
-  /** For a page with a web page in a frame: the pages open in the frame, and the id of the user who opened them. */
+  /**
+   * If this page shows the web edition in a frame: the pages open in that frame, so that they open again after a
+   * reload, and the id of the user who opened them.
+   */
   inside?: { owner: number | undefined; pages: unknown }
-  /** After a reload, the value that `presses` had before it. Counts until the page is drawn and knows its own value. */
+  /** The value that `presses` had before a reload. Used until the page is drawn again and has registered its hooks. */
   pressesBefore = 0
 
   private readonly hooks: { [name in HookName]?: Hooks[name][] } = {}
@@ -79,7 +82,10 @@ export class Page {
     return this.config.route
   }
 
-  /** Returns the result of `read`, and the same result again if the browser's history or a reload reopens the page. */
+  /**
+   * Returns the result of `read` and stores it. If the page opens again after a reload or through the browser's
+   * history, this returns the stored result and doesn't call `read`.
+   */
   keep<T>(read: () => T): T {
     if (this.kept === undefined) {
       this.kept = read()
@@ -97,7 +103,7 @@ export class Page {
     this.title.value = title
   }
 
-  /** Moves the focus to the page's title, where screen readers then begin, or to the page itself if it has none. */
+  /** Moves the focus to the page's title, where screen readers then begin. Without a title, the page itself gets it. */
   focusTitle() {
     focusOn(this.scroller?.parentElement?.querySelector('h1') ?? this.scroller)
   }
@@ -107,7 +113,7 @@ export class Page {
     return this.scroller?.querySelector(selector)?.getBoundingClientRect()
   }
 
-  /** How far below the page's beginning an element stands. */
+  /** The distance in px from the top of the page's content down to an element. */
   distanceTo(selector: string): number | undefined {
     const place = this.measure(selector)
     return place && this.scroller!.scrollTop + place.top - this.scroller!.getBoundingClientRect().top
@@ -126,7 +132,10 @@ export class Page {
     if (hidden > 0) this.scroller!.scrollTop -= hidden
   }
 
-  /** Runs `fn` after `ms`, unless the page is closed. If another page covers it, `fn` can't open or close pages. */
+  /**
+   * Runs `fn` after `ms` milliseconds, unless this page is closed by then. If another page covers this one at that
+   * moment, `fn` can't open or close pages, as that would throw the user out of the other page.
+   */
   later(ms: number, fn: () => void) {
     return this.keepTimer(after(ms, () => this.act(fn)))
   }
@@ -141,8 +150,8 @@ export class Page {
   }
 
   /**
-   * Registers something that lies over the page, like a sheet: the back key calls `close` before it leaves the page.
-   * Call the returned function once the sheet has closed.
+   * Registers a sheet or something else that lies over the page: the back key then calls `close` instead of leaving the
+   * page. Call the returned function once the sheet has closed.
    */
   openLayer(close: () => void): () => void {
     this.layers.push(close)
@@ -155,7 +164,7 @@ export class Page {
     }
   }
 
-  /** How many presses of the back key this page uses itself, like closing a sheet, before a press leaves it. */
+  /** How many presses of the back key this page handles itself, like closing a sheet. The next press leaves it. */
   get presses() {
     return Math.max(this.layers.length + (this.hooks.backPress?.length ? 1 : 0), this.pressesBefore)
   }
@@ -183,7 +192,7 @@ export class Page {
     return !!this.hooks[name]?.length
   }
 
-  /** Reloads the page after the user has pulled it down. Ends when every part has loaded or failed. */
+  /** Reloads the page after the user has pulled it down. The promise resolves when every part has loaded or failed. */
   async pullDown() {
     await Promise.allSettled((this.hooks.pullDown ?? []).map(reload => reload()))
   }
@@ -195,7 +204,7 @@ export class Page {
     for (const hook of [...(this.hooks[name] ?? [])]) (hook as (...args: unknown[]) => void)(...values)
   }
 
-  /** Called once the page is drawn. From now on, `presses` counts what is really open on the page. */
+  /** Called once the page is drawn. From then on, `presses` no longer depends on its value from before a reload. */
   becomeReady() {
     this.run('ready')
     this.pressesBefore = 0
@@ -257,27 +266,30 @@ const hook =
     onBeforeUnmount(usePage().on(name, fn))
 
 /**
- * Runs once, with the query, before the page is first drawn. Only the page component itself can use it: components
- * inside the page are created too late.
+ * Calls a function once, with the page's query, before the page is first drawn. Only the page component itself can use
+ * this: components inside the page are created too late.
  */
 export const onLoad = hook('load')
-/** Runs each time the page comes on screen, including the first time. */
+/** Calls a function each time the page comes on screen, including the first time. */
 export const onShow = hook('show')
-/** Runs once, after the page is first drawn. */
+/** Calls a function once, after the page is first drawn. */
 export const onReady = hook('ready')
 export const onHide = hook('hide')
 export const onPageScroll = hook('pageScroll')
 export const onReachBottom = hook('reachBottom')
-/** Runs when the user pulls the page down to reload it. The loading sign turns until the promise from `fn` ends. */
+/**
+ * Calls a function that reloads the page, after the user has pulled it down. The loading sign turns until the
+ * function's promise ends.
+ */
 export const onPullDown = hook('pullDown')
 /**
- * Runs when one part of the page that failed to load is tried again, so that other failed parts can join in. `byItself`
- * is true if the app tries again on its own, without a tap.
+ * Calls a function when the app tries again to load a part of the page that failed, so that other failed parts can be
+ * loaded again at the same time. The function gets `byItself`: true if the app tries again on its own, without a tap.
  */
 export const onRetry = hook('retry')
 export const onBackPress = hook('backPress')
 
-/** Runs once, when the page is closed. */
+/** Calls a function once, when the page is closed. */
 export const onUnload = (fn: () => void) => {
   usePage().on('unload', fn)
 }

@@ -5,7 +5,8 @@ import { openPage } from '../../tests/openPage'
 async function pull(element: Element) {
   element.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true, composed: true, isPrimary: true }))
   await nextTick()
-  // Without styles, the UI library takes the window for the scrolling element. In tests, the window has no `scrollTop`.
+  // Tests have no styles, so the UI library takes the window for the element that scrolls. It needs the window's
+  // `scrollTop`, which is undefined in tests.
   Object.assign(window, { scrollTop: 0 })
   for (const [name, y] of [
     ['touchstart', 0],

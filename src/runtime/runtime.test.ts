@@ -112,7 +112,7 @@ test('switching tabs keeps the tabs and closes other pages; a renewed tab is cre
   expect(text()).not.toBe(home)
 })
 
-test('after a change of user, the pages behind are closed at once, and created anew on the way back', async () => {
+test('after a change of user, the pages behind close at once and are created anew when going back', async () => {
   const { settle, events, stack } = await open('/pages/me/me')
   switchTab('/pages/index/index')
   push('/pages/vip-subject/detail?id=3')
@@ -137,7 +137,7 @@ test('after a change of user, the pages behind are closed at once, and created a
   expect(await led(() => switchTab('/pages/me/me'))).toBe('me {}')
 })
 
-test('a page that comes back gets its scroll position again, and hears once when its end is reached', async () => {
+test('a page keeps its scroll position under another page, and reports only once that its end is reached', async () => {
   const { settle, root } = await open('/pages/vip-subject/detail')
   const scrolled = vi.fn()
   topPage()!.on('pageScroll', scrolled)
@@ -158,7 +158,7 @@ test('a page that comes back gets its scroll position again, and hears once when
   main.dispatchEvent(new Event('scroll'))
   main.dispatchEvent(new Event('scroll'))
   expect(ended).toHaveBeenCalledOnce()
-  // More rows have come.
+  // The page has loaded more rows, so it is longer now.
   Object.defineProperty(main, 'scrollHeight', { value: 900 })
   main.scrollTop = 900
   main.dispatchEvent(new Event('scroll'))
@@ -172,7 +172,7 @@ test('a page that comes back gets its scroll position again, and hears once when
   expect(page.scroller!.scrollTop, 'unless it goes elsewhere itself').toBe(0)
 })
 
-test('Esc closes what was opened last, and leaves no page', async () => {
+test('Esc closes the dialog, menu or sheet that was opened last, but never a page', async () => {
   const { stack } = await open('/pages/vip-subject/detail')
   push('./report')
   const closed: string[] = []
@@ -194,7 +194,7 @@ test('Esc closes what was opened last, and leaves no page', async () => {
   expect(stack()).toHaveLength(2)
 })
 
-test('a page may keep the back key for itself', async () => {
+test('a page can handle the back key itself and so stay open', async () => {
   const { stack, settle } = await open()
   push('/pages/login/login')
   await settle()
@@ -269,7 +269,7 @@ test('when a tab’s code fails to load, other tabs still open, and the tab can 
   await vi.waitFor(() => expect(text()).toContain('study'))
 })
 
-test('backOr opens its page only if there is none to go back to, here or in the app around the frame', async () => {
+test('backOr opens the given page only if going back is impossible, also in the app around the frame', async () => {
   const { stack } = await open('/pages/login/login')
   const leave = vi.fn()
   standInside({ leave, open: () => {} })
@@ -283,7 +283,7 @@ test('backOr opens its page only if there is none to go back to, here or in the 
   expect(stack()).toEqual(['/pages/vip-subject/report'])
 })
 
-test('a second tap does nothing while the first one is answered; an error frees the button', async () => {
+test('a second tap does nothing while the first tap’s action runs; after an error, taps work again', async () => {
   const { alone } = oneAtATime()
   let fail = (_: Error) => {}
   const first = alone(() => new Promise((_, reject) => (fail = reject)))
@@ -331,7 +331,7 @@ test('a page may open another page while it is still loading', async () => {
   expect(stack()).toEqual(['/pages/study/study', '/pages/login/login'])
 })
 
-test('a timer leads to another page only from the page on top, and ends with its page', async () => {
+test('a page’s timer can open pages only while that page is on top, and stops when the page is closed', async () => {
   const { settle, stack } = await open('/pages/vip-subject/detail')
   vi.useFakeTimers()
   const detail = topPage()!

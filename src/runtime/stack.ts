@@ -10,8 +10,8 @@ type LoadPage = (route: string) => Promise<Component>
 export const notOpen = '页面暂未开放'
 
 /**
- * All pages in the document, hidden ones included, in the order of opening. Their elements are never moved, as web
- * pages in frames would then load again.
+ * All pages in the document, hidden ones included, in the order of opening. Their elements are never moved: a web page
+ * in an `<iframe>` inside them would load again.
  */
 export const frames = shallowReactive<Page[]>([])
 
@@ -19,15 +19,15 @@ export const frames = shallowReactive<Page[]>([])
 const stack = shallowReactive<Page[]>([])
 
 /**
- * What the phone app does for these pages while they run in one of its frames: it opens the tabs and all pages that
- * sell something, and closes the frame when the user goes back from its first page.
+ * What the phone app does for the web edition that runs in one of its frames. `leave` closes the frame when the user
+ * goes back from its first page. `open` opens tabs and pages that sell something in the app itself, outside the frame.
  */
 interface Surroundings {
   leave: () => void
   open: (page: Page) => void
 }
 
-/** Tabs in the background whose content is out of date. The next visit creates them anew. */
+/** Tabs in the background whose content is out of date. They are created anew when the user next opens them. */
 const outdatedTabs = new Set<string>()
 let around: Surroundings | undefined
 let loadPage: LoadPage
@@ -83,7 +83,7 @@ function closeTop() {
   if (page) close(page)
 }
 
-/** Shows the topmost page of the stack. A new page is drawn first. */
+/** Shows the topmost page of the stack. If it isn't in the document yet, it is added. */
 function showTop(): true {
   const page = topPage()!
   if (!frames.includes(page)) frames.push(page)
@@ -133,7 +133,8 @@ export function relaunch(url: string, { isAddressed = false } = {}): boolean {
   const page = mayAct() ? createPage(url) : undefined
   if (!page) return false
   page.isAddressed = isAddressed
-  // If the first page in a frame sells something, it opens in the frame after all, which would otherwise stay empty.
+  // A page that sells something normally opens outside the frame. But if it is the first page in the frame, it opens
+  // inside: the frame would otherwise stay empty.
   if (isOutside(page) && (isTab(page.route) || !isAddressed)) return openOutside(page)
   stack.length = 0
   frames.length = 0
@@ -172,7 +173,7 @@ export function back(n = 1): boolean {
   return showTop()
 }
 
-/** Goes back. Without a page behind this one, as when a visitor followed a link, opens `url` in place of this page. */
+/** Goes back. If no page is behind this one, as when a visitor followed a link, `url` opens in its place. */
 export const backOr = (url: string): boolean => (stack.length < 2 && !around ? replace(url) : back())
 
 /** The data of a page that is stored in the browser's history. */
@@ -196,7 +197,7 @@ export function restore(kept: KeptPage[]): boolean {
   return showTop()
 }
 
-/** Opens a route that the server sent, whatever kind of page it is. */
+/** Opens a route that the server sent, be it a tab or another page. */
 export function openRoute(url: string): boolean {
   const route = resolveRoute(splitUrl(url).path, topPage()?.route ?? '')
   if (!isRoute(route)) {
@@ -207,15 +208,15 @@ export function openRoute(url: string): boolean {
   return isTab(route) ? switchTab(url) : push(url)
 }
 
-/** Call this after changing data that a tab shows: the next visit creates the tab anew. */
+/** Call this after changing data that a tab shows. The tab is then created anew when the user next opens it. */
 export function renewTab(url: string) {
   const route = resolveRoute(splitUrl(url).path, '')
   if (frames.some(frame => frame.route === route)) outdatedTabs.add(route)
 }
 
 /**
- * For a change of user or exam subject. Closes the pages behind the one on screen. They and the tabs are created anew
- * when the user returns to them.
+ * Call this when the user or the exam subject has changed. It closes the pages behind the one on screen. They and the
+ * tabs are created anew when the user returns to them.
  */
 export function renewPages() {
   for (const [place, { url, isAddressed, kept }] of stack.slice(0, -1).entries()) {

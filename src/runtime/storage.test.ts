@@ -7,7 +7,7 @@ afterEach(() => {
   storage.clear()
 })
 
-test('a value that the full store refuses lasts until the app ends, and the older value doesn’t come back', () => {
+test('a value that the full storage refuses lasts until the app ends, and its older value doesn’t come back', () => {
   storage.set('jump_url', 'https://a.example')
   const { length } = localStorage
   const refuse = () => expect.fail('full')

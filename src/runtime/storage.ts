@@ -1,6 +1,9 @@
 import { edition, insideApp } from '@/config/edition'
 
-/** The prefix of all that the web edition stores inside the phone app. Ordinary browser windows don't read it. */
+/**
+ * All keys that the web edition stores inside the phone app begin with this. In a browser, its keys begin differently,
+ * so it doesn't see these values there.
+ */
 const insidePrefix = 'inside:'
 const prefix = () => (insideApp() ? insidePrefix : `${edition()}:`)
 const keyOf = (name: string) => name.slice(name.indexOf(':') + 1)
@@ -20,8 +23,8 @@ const isOfTab = (name: string) => tabKeys.has(keyOf(name))
 let isAlone = false
 
 /**
- * Cuts this window off from the device's storage: it neither reads nor changes anything there, and its own values are
- * lost when it closes.
+ * For a window that another site may show in a frame to trick the user. The window then neither reads nor changes
+ * anything in the device's storage, and its own values are lost when it closes.
  */
 export const standAlone = (alone: boolean) => {
   isAlone = alone
@@ -36,7 +39,7 @@ function onDevice<T>(act: (store: Storage) => T, name = ''): T | undefined {
   }
 }
 
-/** Browsers report a change only to the other windows. This sends the same event to this window. */
+/** Browsers report a change in the storage only to the other windows. So this sends the same event to this window. */
 const tellOf = (name: string) => dispatchEvent(new StorageEvent('storage', { key: name }))
 
 /**

@@ -68,7 +68,7 @@ test.each([
   expect(counted).toEqual(['text', 'layer'])
 })
 
-test('a tap on a label reaches its field at once; a sheet that has just opened gets no second tap', async () => {
+test('a tap on a label reaches its field; a quick second tap doesn’t reach a sheet that has just opened', async () => {
   expect(await tap('.name i', 1000)).toBe(true)
   expect(await tap('.box', 1000)).toBe(true)
   await tap('.text', 2000)

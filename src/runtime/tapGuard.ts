@@ -5,7 +5,7 @@ import { controls } from './keyboard'
 // When a user taps twice quickly, the second tap is meant for the control that the first one hit. If the first tap has
 // opened, closed or changed something there, the second one is dropped.
 
-/** Two taps belong together if they are less than this apart: `pause` in ms, `reach` in px. */
+/** Two taps count as a double tap if less than `pause` milliseconds and less than `reach` pixels lie between them. */
 const pause = 300
 const reach = 25
 
@@ -59,8 +59,8 @@ export const [isFrameClosed, closeFrames] = forAMoment()
 export const [isAppClosed, tappedInFrame] = forAMoment()
 
 /**
- * Whether the second tap on a control counts, too. If the first one changed the control, it counts only for a switch:
- * users may turn a switch on and off again on purpose.
+ * Whether the second of two quick taps counts, too. It does if it hits the same control and the first tap hasn't
+ * changed that control. On a switch it always counts: users may turn it on and off again on purpose.
  */
 const countsAgain = (control: Element | null) =>
   !!control && control === last?.control && (!hasChanged || control.matches('[role=switch]'))

@@ -14,7 +14,7 @@ test.each([
   expect(withoutSession(url)).toBe(expected)
 })
 
-test('a built link leaves out missing values, and its texts are read back unchanged', () => {
+test('buildUrl leaves out missing values, and parseQuery reads the texts in its links back unchanged', () => {
   const query = { id: 7, sid: undefined, name: '营养 & 代谢?100%#1=a', sce: null }
   const url = buildUrl('./detail', query)
   expect(parseQuery(url.slice('./detail?'.length))).toEqual({ id: '7', name: query.name })

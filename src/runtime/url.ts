@@ -2,7 +2,7 @@ import { insideApp } from '@/config/edition'
 import { settings } from '@/config/settings'
 import { shells } from '@/config/shells'
 
-/** Parameters of a page: texts, in the order of the link. */
+/** The parameters in a page's address. All values are texts, even numbers: "?id=3" becomes `{ id: '3' }`. */
 export type Query = Record<string, string>
 
 function decode(text: string): string {
@@ -20,8 +20,8 @@ function decode(text: string): string {
 }
 
 /**
- * Many links are put together without encoding. So "?" also separates pairs, as in "a?x=1?&code=2", and a value may
- * contain "=".
+ * Reads the parameters in a link. Many links were built without encoding. So a "?" may also stand between two
+ * parameters, as in "x=1?code=2", and a value may contain "=".
  */
 export function parseQuery(text: string): Query {
   const query: Query = {}
@@ -43,8 +43,8 @@ export function splitUrl(url: string): { path: string; query: string } {
 export const encodeValue = (value: string | number) => String(value).replace(/[%&#?\s]/g, encodeURIComponent)
 
 /**
- * Splits off the session at the end of a link from the app: "code=qadu", followed by the user's token, and on some
- * links the user's nickname, avatar or id.
+ * Links from the app may end with the user's session: "code=qadu" followed by the token, and on some links also the
+ * nickname, avatar or id. This cuts such a link in two, before "code=qadu".
  */
 function cutSession(url: string) {
   const { path, query } = splitUrl(url)
@@ -64,7 +64,8 @@ export function sessionIn(url: string): Query | undefined {
 export function withoutSession(url: string): string {
   const cut = cutSession(url)
   if (!cut) return url
-  // Only some links contain the user's id, always at the same place. Any other `id` belongs to the page.
+  // For some pages, the session contains the user's `id`, always at the same position after "code". An `id` at any
+  // other position is a parameter of the page.
   const idPlace = 1 + (shells[cut.path.replace(/^\W+/, '')]?.userKeys ?? []).indexOf('id')
   const isOfUser = (pair: string, place: number) =>
     /^(code|nickname|avatar)=/.test(pair) || (place === idPlace && pair.startsWith('id='))

@@ -1,14 +1,20 @@
 import { computed, readonly, ref, watch } from 'vue'
 import { now, repeat, today } from '@/utils/clock'
 
-/** If the user was away for longer than this, in ms, the page on screen is renewed. */
+/** If the user was away for longer than this (in ms), the page on screen loads its data again. */
 const shortBreak = 5 * 60_000
 
 const count = ref(0)
-/** Goes up when the page on screen may be out of date: after some minutes away, on a new day, or when back online. */
+/**
+ * A counter. When it goes up, the page on screen loads its data again: after the user was away for some minutes, on a
+ * new day, or when the phone is back online.
+ */
 export const visits = readonly(count)
 
-/** Call this when something else has changed what pages show, like a payment that is confirmed late. */
+/**
+ * Makes the page on screen load its data again. Call this when something has changed what the page shows, like a
+ * payment that was confirmed late.
+ */
 export const renewScreen = () => {
   count.value++
 }
@@ -18,7 +24,7 @@ const beginning = computed(() => {
   void looks.value
   return today().getTime()
 })
-/** Today in Beijing, also for a page that stays open past midnight. */
+/** Today's date in Beijing. It changes at midnight, even while a page stays open. */
 export const currentDay = computed(() => new Date(beginning.value))
 
 /** Starts to watch for everything that raises `visits`, like a new day. Returns a function that stops it. */
@@ -26,7 +32,7 @@ export function startVisits(): () => void {
   let seenAt = now()
   looks.value++
 
-  // Also runs each minute, since not every phone reports when the app was put away.
+  // Runs when the app comes back on screen, and also each minute, since not every phone reports that the app was away.
   function look() {
     if (document.visibilityState === 'hidden') return
     const day = beginning.value

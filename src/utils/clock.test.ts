@@ -6,7 +6,7 @@ afterEach(() => {
   process.env.TZ = 'Asia/Shanghai'
 })
 
-test('the server’s time is known to a second, however long its answers take', () => {
+test('the server’s time is known to a second, even if an answer is slow or the phone’s clock is wrong', () => {
   const right = Date.parse('2027-03-06T15:59:30Z')
   const hour = 3_600_000
   vi.useFakeTimers({ now: right + 2 * hour })
@@ -16,7 +16,7 @@ test('the server’s time is known to a second, however long its answers take', 
 
   answer(0)
   expect(error()).toBeLessThanOrEqual(1000)
-  // The phone slept while this answer was under way.
+  // While this answer was under way, the phone slept for nine hours.
   answer(9 * 3600, new Date(right - 9 * hour).toUTCString())
   answer(0, '')
   expect(error()).toBeLessThanOrEqual(1000)

@@ -1,6 +1,6 @@
 import { shallowRef } from 'vue'
 
-/** All code gets the time and random numbers from here, so that tests can set both. */
+/** The whole app gets the time and random numbers from this file, so that tests can set both. */
 export const now = () => Date.now()
 
 /** How far the phone's clock is ahead of the server's, in ms. Undefined until an answer has told the server's time. */
@@ -8,12 +8,15 @@ const ahead = shallowRef<number>()
 
 export const isTimeKnown = () => ahead.value !== undefined
 
-/** The server's time, or the phone's until an answer has told it. For deadlines, as the phone's clock may be wrong. */
+/**
+ * The server's time, for deadlines, as the phone's clock may be wrong. Before the first answer, it is the phone's time.
+ */
 export const serverNow = () => now() - (ahead.value ?? 0)
 
 /**
- * Learns the server's time from the answer to a request. `askedAt` is when the phone sent the request, `date` the
- * server's time at some moment since then, in whole seconds.
+ * Learns from an answer how far the phone's clock is wrong. The server wrote `date`, in whole seconds, at some moment
+ * between the sending of the request (`askedAt`, by the phone's clock) and now. `ahead` changes only as far as these
+ * two limits require.
  */
 export function learnServerTime(date: string | null, askedAt: number) {
   const told = Date.parse(date ?? '')
@@ -21,8 +24,8 @@ export function learnServerTime(date: string | null, askedAt: number) {
 }
 
 /**
- * The day in Beijing at a given moment, as midnight in the phone's own time zone: all dates are calculated and written
- * in this form.
+ * The date in Beijing at a given moment. The returned `Date` is the midnight at which this date begins in the phone's
+ * own time zone, as the app calculates with dates and writes them in local time.
  */
 export function dayInBeijing(moment: number): Date {
   const shifted = new Date(moment + 8 * 3600_000)
@@ -45,8 +48,8 @@ export const within = <T>(ms: number, promise: Promise<T>): Promise<T | undefine
   Promise.race([promise, new Promise<undefined>(resolve => after(ms, () => resolve(undefined)))])
 
 /**
- * Like `within`, for answers that a tap can do without: waits 5 s at most. `promise` itself goes on, so a later answer
- * still takes effect.
+ * Like `within`, with a limit of 5 s: for answers that are useful, but not worth a longer wait. The request itself goes
+ * on, so a later answer still takes effect.
  */
 export const briefly = <T>(promise: Promise<T>) => within(5000, promise)
 

@@ -11,8 +11,8 @@ export const yuan = (amount: Amount, sign = '￥') => ((amount ?? '') === '' ? '
 export const isOldPrice = (amount: Amount) => amount !== undefined && Number(amount) !== 0
 
 /**
- * Rounds to n decimals and returns a text. Exact halves are rounded away from zero. 1.005 isn't an exact half, as its
- * binary value is slightly lower.
+ * Rounds to n decimals and returns a text. Exact halves are rounded away from zero: 0.125 becomes "0.13". But 1.005
+ * becomes "1.00", as computers store it as a slightly lower number.
  */
 export const fixed = (value: Amount, n = 2) => ((Number(value) * 10) / 10).toFixed(n)
 

@@ -14,7 +14,7 @@ test.each([
   expect(shortCount(count)).toBe(text)
 })
 
-test('texts that look the same as numbers become numbers, at every depth', () => {
+test('a text like "7" becomes a number, also inside lists, but "9.90", "007" and nicknames stay texts', () => {
   const sent = {
     id: '7',
     status: '0',

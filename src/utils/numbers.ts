@@ -14,11 +14,14 @@ const scales = [
 export function shortCount(n: number | string = 0): string {
   const count = Number(n)
   const scale = scales.find(([size]) => count >= size)
-  // Rounds whole tenths, so that a half always goes up. The quotient itself may be slightly too low in binary.
+  // `toFixed` alone would write 1150 as "1.1k", as computers store 1.15 as a slightly lower number. So the tenths are
+  // rounded first.
   return scale ? `${(Math.round((count * 10) / scale[0]) / 10).toFixed(1)}${scale[1]}` : String(n)
 }
 
-/** Fields that are texts in every record, even if a text looks like a number. */
+/**
+ * Fields of the server's records that always hold a text, even if it looks like a number, as the nickname "666" does.
+ */
 export const textFields = new Set([
   'title',
   'subtitle',
@@ -33,9 +36,9 @@ export const textFields = new Set([
 ])
 
 /**
- * The server sometimes sends numbers as texts, and the text "0" counts as true. This returns a copy of a record or list
- * in which such texts are numbers, at every depth. The fields in `more` and `textFields` stay texts, and so does any
- * text that would look different as a number ("9.90", "007", "").
+ * The server sometimes sends numbers as texts, which leads to errors: in a condition, the text "0" counts as true. This
+ * function returns a copy of a record or list in which such texts are numbers, at every depth. The fields named in
+ * `more` and `textFields` stay texts, and so does any text that would look different as a number ("9.90", "007", "").
  */
 export function withNumbers<T>(value: T, more: readonly string[] = []): T {
   if (Array.isArray(value)) return value.map(item => withNumbers(item, more)) as T

@@ -1,5 +1,5 @@
-// Adds what the oldest supported web views lack (the README names them). The compiler reports the use of anything
-// newer. Workers load this file, too.
+// Adds functions and properties that the oldest supported web views lack. The README names these web views, and the
+// compiler reports anything else that is too new for them. Workers, which have no HTML elements, load this file, too.
 
 const typedArray = Object.getPrototypeOf(Uint8Array)
 for (const { prototype } of [Array, String, typedArray])
@@ -12,7 +12,8 @@ for (const { prototype } of [Array, String, typedArray])
       },
     })
 
-// Without this, `:inert="false"` would leave the attribute on the element. The effect of `inert` comes from base.css.
+// Older web views have no property `inert`. Without it, Vue would turn `:inert="false"` into an attribute, and base.css
+// stops taps on every element that has this attribute, whatever its value.
 const element = globalThis.HTMLElement?.prototype
 if (element && !('inert' in element))
   Object.defineProperty(element, 'inert', {

@@ -1,7 +1,7 @@
 import { settings } from '@/config/settings'
 
-/** The folder on the web with those of the app's own pictures that aren't part of its package. */
+/** The web address of the app's own pictures that aren't installed with the app, but loaded when they are needed. */
 export const appPictures = `${settings.fileHost}/static`
 
-/** Completes a picture's path; a whole web address stays as it is. */
+/** Puts the server's address in front of a picture's path. A complete web address stays as it is. */
 export const pictureAddress = (path: string) => (path.includes('http') ? path : settings.imageHost + path)

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { withoutGaps } from './shapes'
 
-test('null becomes undefined, or an empty text or list; lists sent as records become lists again', () => {
+test('null becomes undefined, "" or [], depending on the field; lists sent as records become lists again', () => {
   const sent = {
     lists: null,
     info: { nickname: null, status: null, tags: ['a', { price: null }] },

@@ -5,7 +5,7 @@ export type Shape<T> = (value: unknown) => value is T
 
 export const isText = (value: unknown): value is string => typeof value === 'string'
 
-/** A number, or the text of one. */
+/** Accepts a number, or a text that can be read as one, like "7". */
 export const isNumeric = (value: unknown): value is number =>
   (typeof value === 'number' || (isText(value) && value.trim() !== '')) && Number.isFinite(Number(value))
 
@@ -31,7 +31,10 @@ export const listOf =
   (value): value is T[] =>
     Array.isArray(value) && value.every(fits)
 
-/** Fields that hold a list in every record. `label` and `box` aren't here, as they hold one only in some records. */
+/**
+ * Fields of the server's records that always hold a list. `label` and `box` are left out, as they sometimes hold
+ * something else.
+ */
 const listFields = new Set(
   `adverts alias avatars awards banner basics books cards categories children classes classes_id compilations composes
   coupons courses days details discounts doubles evaluations everyday exams frees gifts goods images items labels list
@@ -39,7 +42,10 @@ const listFields = new Set(
   score_json scores specs studies tasks threes topic tops tuitions types videos years`.split(/\s+/),
 )
 
-/** If the server has removed rows from a list, the others arrive as a record with their keys: `{ "0": …, "2": … }`. */
+/**
+ * Whether this is a list in the form of a record, `{ "0": …, "2": … }`. The server sends lists like this after it has
+ * removed rows.
+ */
 function isKeyedList(value: unknown) {
   const keys = recordWith()(value) ? Object.keys(value) : []
   return keys.length > 0 && keys.every(key => /^\d+$/.test(key))
@@ -60,7 +66,7 @@ export function withoutGaps<T>(value: T): T {
   if (Array.isArray(value)) return value.map(withoutGaps) as T
   if (typeof value !== 'object' || !value) return value
   const copy: Record<string, unknown> = {}
-  // A plain loop for speed, as in `withNumbers`.
+  // Question sets are long, and a plain loop is faster than `Object.entries`.
   for (const name in value) copy[name] = withoutGaps(withoutGap(name, value[name]))
   return copy as T
 }

@@ -22,14 +22,17 @@ const units = [
   [60, '分钟前'],
 ] as const
 
-/** Writes how long ago `time`, in seconds, was: "3分钟前". */
+/** Writes how long ago a moment was, like "3分钟前". `time` is this moment, in seconds since 1970. */
 export function timeAgo(time: number): string {
   const age = serverNow() / 1000 - time
   const unit = units.find(([length]) => age >= length)
   return unit ? Math.floor(age / unit[0]) + unit[1] : '刚刚'
 }
 
-/** Writes a duration in seconds. Mode 1: "01:05", or "01:02:05" after an hour. Mode 2: "01分05秒", without the hours. */
+/**
+ * Writes a duration that is given in seconds. Mode 1 writes "01:05", and from one hour on "01:02:05". Mode 2 writes
+ * "01分05秒" and leaves out whole hours.
+ */
 export function durationText(time: number | string, mode: 1 | 2 = 1): string {
   const s = Number(time)
   const hours = Math.floor(s / 3600)
@@ -40,7 +43,7 @@ export function durationText(time: number | string, mode: 1 | 2 = 1): string {
   return `${hours ? `${twoDigits(hours)}:` : ''}${minutes}:${seconds}`
 }
 
-/** Writes a duration like "70分10秒", in which the minutes go on counting after an hour. */
+/** Writes a duration in minutes and seconds, even if it is longer than an hour: "70分10秒". */
 export function minutesText(time: number): string {
   return `${twoDigits(Math.floor(time / 60))}分${twoDigits(Math.floor(time % 60))}秒`
 }

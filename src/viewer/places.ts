@@ -4,8 +4,8 @@ const key = 'viewer:places'
 const most = 100
 
 /**
- * For each document, the place where it was left, the latest first. Shared by all users of the device, as it doesn't
- * tell who has read the document.
+ * The page number at which each document was left, with the latest document first. All users of the device share this
+ * list, as it doesn't tell who has read a document.
  */
 function kept(): Record<string, number> {
   try {
@@ -16,13 +16,13 @@ function kept(): Record<string, number> {
 }
 
 /**
- * A name that tells documents apart. The fingerprint may cover only the first kilobyte of a file, so the file's name is
- * added. The rest of the address isn't used: it may change with each visit, or be secret.
+ * A name that tells documents apart. A PDF's fingerprint may be made from only the first kilobyte of the file, so the
+ * file's name is added. The rest of the address isn't used: it may change with each visit, or be secret.
  */
 export const nameOf = ({ fingerprints }: PDFDocumentProxy, url: string) =>
   `${fingerprints[0]} ${url.split(/[?#;]/)[0]!.split('/').at(-1)}`
 
-/** The place at which the user left a document, or 1, its beginning, if none is stored. */
+/** The page number at which the user left a document: 12.5 is the middle of page 12. For a new document it is 1. */
 export const placeIn = (document: string) => kept()[document] ?? 1
 
 export function keepPlace(document: string, place: number) {
@@ -31,6 +31,6 @@ export function keepPlace(document: string, place: number) {
   try {
     localStorage.setItem(key, JSON.stringify(places))
   } catch {
-    // The device's store is full, or closed to this page.
+    // The browser's storage may be full, or forbidden for this page. Then the place is simply forgotten.
   }
 }

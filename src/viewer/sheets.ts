@@ -13,7 +13,7 @@ import { Resources } from './resources'
 interface Sheet {
   number: number
   box: HTMLElement
-  /** The width of `box` for which the sheet was last drawn. */
+  /** How wide `box` was when the sheet was last drawn. If its width has changed since, the sheet is drawn again. */
   width?: number
   drawing?: RenderTask
 }
@@ -31,7 +31,10 @@ let pdf: PDFDocumentProxy
 /** The place in the document at the top of the screen: 12.5 is the middle of page 12. */
 let place = 1
 
-/** Shows a document. All sheets get their places at once, and at first the height of page 1. */
+/**
+ * Shows a PDF document. There is an empty sheet for each page at once, so that the user can scroll anywhere. Until a
+ * sheet is drawn, it has the height of page 1.
+ */
 export async function show(url: string, worker: Worker) {
   const source = { url, worker: PDFWorker.create({ port: worker }), BinaryDataFactory: Resources }
   pdf = await getDocument(source).promise
@@ -51,7 +54,7 @@ export async function show(url: string, worker: Worker) {
   goToPlace()
   const keep = () => keepPlace(name, place)
   addEventListener('pagehide', keep)
-  // Phones may end a hidden app without a `pagehide` event.
+  // Phones may end a hidden app without a `pagehide` event, so the place is also stored when the app gets hidden.
   document.addEventListener('visibilitychange', keep)
 }
 
@@ -130,13 +133,14 @@ function setRatio(box: HTMLElement, ratio: number) {
   const read = Math.min(Math.max((scroller.scrollTop - box.offsetTop) / before, 0), 1)
   box.style.paddingBottom = `${100 * ratio}%`
   const growth = read * (box.offsetHeight - before)
-  // Setting `scrollTop` ends a swipe, even if the value stays the same.
+  // Setting `scrollTop` stops the scrolling after a swipe, even if the value stays the same. So it is set only if
+  // needed.
   if (growth) scroller.scrollTop += growth
 }
 
 const isEnlarging = enlargeByTouch(scroller, column, drawNear)
 
-/** Whether another page of the app lies over this one. */
+/** Whether another page of the app covers the viewer, which then has no width. */
 const isHidden = () => !scroller.clientWidth
 
 /** Scrolls to `place`. Does nothing if a new version of the document has fewer pages than that. */

@@ -3,8 +3,8 @@ import { sayFailed } from './failure'
 import PdfWorker from './pdf.worker?worker'
 import './viewer.css'
 
-// This page runs without the app. It shows the PDF whose address is in the query `file`. A file on another host loads
-// only if that host allows it (CORS).
+// This page is a PDF viewer that runs without the rest of the app. The parameter `file` in its address is the address
+// of the PDF. A PDF on another host loads only if that host allows it (CORS).
 
 const file = new URLSearchParams(location.search).get('file') ?? ''
 

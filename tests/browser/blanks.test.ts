@@ -22,7 +22,8 @@ test.each([
   await signIn('web')
   await page.goto(`${origin}/#/pages/${route}`)
   if (place === 'article') {
-    // The page's first request has the same path and has used up the answer: it asks for the name of the question bank.
+    // The search page has already used up the first answer: when it opens, it asks the same path for the name of the
+    // question bank.
     await answerNext(path, answer)
     await page.locator('textarea').fill('药对')
     await page.getByLabel('立即搜索').tap()

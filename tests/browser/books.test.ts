@@ -28,7 +28,8 @@ test('a PDF book is drawn sheet by sheet, even with fonts that its file doesn’
     .evaluate(() => performance.getEntriesByType('resource').map(({ name }) => name))
   expect(loaded.filter(name => name.includes('/main-'))).toEqual([])
 
-  // The sheet above is wider than high. Until it is drawn, it takes up the height of an upright one.
+  // The seventh sheet is wider than high, but takes up the height of an upright one until it is drawn. When it then
+  // shrinks, the eighth sheet below it must stay where it is.
   const eighth = sheets.nth(7)
   await eighth.evaluate(sheet => sheet.scrollIntoView())
   const ratio = () => sheets.nth(6).evaluate(sheet => sheet.clientHeight / sheet.clientWidth)
@@ -71,7 +72,8 @@ test('a PDF book opens where the user left it, and another one at its first page
   await open('/pages/books_index/books_index?id=301')
   await openFile('30111.pdf?sign=1')
   await isDrawn(1)
-  // This sheet is wider than high. Until it is drawn, it takes up the height of an upright one.
+  // Leaves the book in the seventh sheet, which shrinks when it is drawn: it is wider than high, but first takes up the
+  // height of an upright one.
   await sheets.nth(6).evaluate(sheet => {
     document.getElementById('scroller')!.scrollTop = sheet.getBoundingClientRect().top + 200
   })
@@ -113,7 +115,7 @@ test('a downloaded book gets its title as its file name', async () => {
   expect((await file).suggestedFilename()).toBe('呼吸系统疾病 讲义.pdf')
 })
 
-test('a page that only downloads a file says so instead of loading for ever', async () => {
+test('a web page that only downloads a file tells the user of the download, instead of loading for ever', async () => {
   await page.addInitScript(
     url => window === window.top && localStorage.setItem('app:jump_url', url),
     JSON.stringify(`${origin}/files/ebooks/301011.pdf`),

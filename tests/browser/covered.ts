@@ -34,7 +34,8 @@ export function covered(): string[] | undefined {
       return [new DOMRect(box.x + (box.width - width) / 2, box.y, width, box.height)]
     }
     if (element.matches('button, a') && hasShape && box.width < page.offsetWidth / 3) return [box]
-    // The outermost eighth of pictures may be covered, and that of buttons without text, which lie on pictures.
+    // An eighth of a picture may be covered at each edge. The same goes for buttons without text, which lie on
+    // pictures.
     if (element.matches('img, svg') || element.matches('button:empty'))
       return [new DOMRect(box.x + box.width / 8, box.y + box.height / 8, box.width * 0.75, box.height * 0.75)]
     const range = document.createRange()
@@ -57,8 +58,8 @@ export function covered(): string[] | undefined {
       const y = [Math.max(place.top, top), Math.min(place.bottom, bottom)] as const
       // Two elements may touch at their edges.
       if (x[1] - x[0] < 3 || y[1] - y[0] < 3) return false
-      // Checks what really lies on top in the middle of the overlap. Round buttons don't cover their corners, and the
-      // element itself may be cut off or hidden there.
+      // Looks at what really lies on top in the middle of the overlap. There, the floating button may have a round
+      // corner that covers nothing, and the element may be cut off or hidden.
       const stack = document.elementsFromPoint((x[0] + x[1]) / 2, (y[0] + y[1]) / 2)
       const above = stack.findIndex(one => float.contains(one))
       return above >= 0 && stack.indexOf(element) > above

@@ -11,7 +11,10 @@ export function cut(): string[] {
 
   /** Letters may reach this many px over an edge before that counts as a fault. */
   const slack = 2
-  /** Whether an element is visible. Floating buttons that are moved aside don't count, nor does the back of a card. */
+  /**
+   * Whether an element is visible. Floating buttons that have moved aside don't count, nor do the sides of a card that
+   * turns over.
+   */
   const isSeen = (element: Element) =>
     element.checkVisibility({ opacityProperty: true, visibilityProperty: true }) &&
     ![...around(element)].some(
@@ -23,7 +26,10 @@ export function cut(): string[] {
     Math.min(one.bottom, other.bottom) - Math.max(one.top, other.top) > depth
   const quote = (text: string) => `"${text.slice(0, 20)}"`
 
-  /** An element and all elements around it, up to the page's scroller or to one that is fixed on the screen. */
+  /**
+   * Yields an element, then each element that contains it, from the inside out. Stops before the part of the page that
+   * scrolls, or after an element that is fixed on the screen.
+   */
   function* around(element: Element) {
     for (let box = element; box !== page && !box.matches('.scroller'); box = box.parentElement!) {
       const style = getComputedStyle(box)
@@ -32,10 +38,16 @@ export function cut(): string[] {
     }
   }
 
-  /** The visible part of a rectangle in an element, and whether an edge cuts off the rest. undefined: it is hidden. */
+  /**
+   * Returns the visible part of a rectangle in an element, and whether its other part is cut off by mistake. Returns
+   * undefined if the whole rectangle is hidden.
+   */
   function clip(element: Element, { left, right, top, bottom }: DOMRect) {
     let isCut = false
-    /** The hidden rest is no fault if a swipe or an animation brings it into sight, or if an ellipsis stands for it. */
+    /**
+     * Whether the hidden part can be scrolled into sight, appears in an animation, or is replaced by an ellipsis. Then
+     * it is no fault that an edge hides it.
+     */
     let goesOnX = false
     let goesOnY = false
     const boxes = [...around(element)].map(({ box, style, edges }) => {

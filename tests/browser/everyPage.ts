@@ -14,7 +14,10 @@ const routes = Object.keys(import.meta.glob('../../src/pages/**/[a-z]*.vue')).ma
   file.slice('../../src/'.length, -'.vue'.length),
 )
 
-/** Views that a page doesn't show by itself: the address, then what is tapped there. Each tap opens a sheet. */
+/**
+ * Views that a page doesn't show when it opens, like a sheet or another tab. Each row holds the page's address, then
+ * what is tapped there, one after the other. Each tap opens a sheet.
+ */
 const sheets = [
   ['pages/answerQuestion/groupDetails', 'text=在线测验'],
   ['pages/cart/cart', 'text=删除'],
@@ -70,7 +73,10 @@ const placeholders = () =>
     .filter(field => field.offsetWidth)
     .map(field => getComputedStyle(field, '::placeholder').color)
 
-/** The smallest first: if nothing floats on the small screen, nothing does on the large one, which is then skipped. */
+/**
+ * The screen sizes at which floating buttons are checked. The small screen comes first: if a page has no floating
+ * button there, it has none on the large screen, which is then skipped.
+ */
 const sizes = [{ width: 320, height: 568 }, phone]
 
 /** Sizes of letters in percent: the normal one, then larger ones that WeChat and phones offer. */
@@ -99,7 +105,10 @@ async function scrollTo(end: 'top' | 'end') {
  */
 const shares = 4
 
-/** Tabs in each browser. Pages mostly wait, so it takes this many to keep eight cores busy. */
+/**
+ * The number of tabs in each browser. Pages spend most of the time waiting, so fewer tabs would leave some of eight
+ * cores idle.
+ */
 const tabs = 6
 
 async function checkShare(share: number) {
@@ -119,19 +128,20 @@ async function checkShare(share: number) {
       const route = url.replace(/\?.*/, '')
       const query = route === url ? routeQueries[route] : ''
       /**
-       * Notes a fault, unless the page has led on to another one by itself. That one is still loading, and it is
-       * checked separately.
+       * Notes a fault of the page, unless the page has already forwarded the user to another one. That other page is
+       * still loading, and is checked separately.
        */
       const tell = (fault: string) => {
         if (new URL(page.url()).hash.split('?')[0] === `#/${route}`) faults.push(`${next}${fault}`)
       }
-      // Pages that the app shows in a frame are checked without the app around them.
+      // The phone app shows some pages of the web edition in a frame. These are checked in the web edition, without the
+      // app around them.
       const edition = route in shells ? '' : 'app/'
-      // All tabs share one storage, in which the sample user is signed in. So for pages of other users, this header
-      // names the user.
+      // All tabs share one storage, in which the sample user is signed in. So for pages that need another user, this
+      // header names that user.
       await page.setExtraHTTPHeaders(routeUsers[route] ? { authorization: routeUsers[route] } : {})
-      // Another address before the "#" starts the app anew, which takes a third of the time of a new tab.
       await page.setViewportSize(phone)
+      // Each page gets another address before the "#". That starts the app anew, in a third of the time of a new tab.
       await page.goto(`${origin}/${edition}?${encodeURIComponent(`${next}`)}#/${url}${query ?? ''}`)
       await page.waitForLoadState('networkidle').catch(() => tell(': never at rest'))
       for (const [i, target] of taps.entries()) {
@@ -145,7 +155,8 @@ async function checkShare(share: number) {
       for (const colour of await page.evaluate(placeholders)) colours.add(colour)
       for (const fault of await page.evaluate(unheard)) tell(`: ${fault}`)
       if (!(await page.getByRole('heading', { level: 1 }).count())) tell(': no main heading')
-      // The "0" is the result. Otherwise the whole library would be sent back.
+      // Loads the library that checks accessibility. The "0" becomes the result of the script. Without it, the whole
+      // library would be sent back.
       await page.evaluate(`${axe};0`)
       const { violations } = await page.evaluate<AxeResults>(
         'axe.run({ resultTypes: ["violations"], preload: false })',
@@ -158,7 +169,8 @@ async function checkShare(share: number) {
           tell(`: ${id} ${fgColor ? `${fgColor} on ${bgColor} ` : ''}${html}`)
         }
       }
-      // Gives rows below the visible part of the page their real height, too.
+      // Rows below the visible part of a page have only an estimated height. This gives them their real one, so that
+      // their texts can be checked.
       await page.addStyleTag({ content: '* { content-visibility: visible !important }' })
       for (const zoom of zooms) {
         await page.evaluate(zoomLetters, zoom)
@@ -191,7 +203,7 @@ async function checkShare(share: number) {
   expect([...colours].filter(colour => colour !== 'rgb(42, 103, 202)')).toEqual(['rgb(107, 107, 107)'])
 }
 
-/** Checks every fourth page, beginning with the page of this number. */
+/** Checks a quarter of the pages: every fourth one, beginning with page number `share`. */
 export const testShare = (share: 1 | 2 | 3 | 4) =>
   test(
     'every page can be read and heard, in large letters, too, and so can what a tap opens; nothing floats over controls',

@@ -8,7 +8,7 @@ const scrolled = () => page.locator('.scroller').evaluate(box => box.scrollTop)
 test('a chapter is done with ten taps, left and resumed, handed in and reviewed', async () => {
   const exam = '/pages/vip-subject/examDetail?course_id=101&chapter_id=1001'
   await open(exam)
-  // A double tap answers only one question, because a slide takes no tap while it moves.
+  // A double tap answers only one question: the next question ignores taps while it slides in.
   const first = (await options().first().boundingBox())!
   await doubleTap(first.x + 50, first.y + 20)
   await expect.poll(place).toBe('2 / 10')

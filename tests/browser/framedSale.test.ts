@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { sampleUser } from '../../server/users'
 import { context, open, origin, page, shown } from './phone'
 
-test('a web page whose price is refused shows the new one, which can be paid', async () => {
+test('a web page shows the new price if the old one is refused, and the new price can be paid', async () => {
   await context.addInitScript(
     url => window === window.top && localStorage.setItem('app:jump_url', url),
     JSON.stringify(`${origin}/#/pages/video_class/detail?course_id=202&chapter_id=20203`),

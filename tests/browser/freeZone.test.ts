@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { context, open, page } from './phone'
 
-test('a shared free chapter is open at the next visit, once a friend has followed its link', async () => {
+test('a free chapter is unlocked after the user has shared its link and a friend has opened it', async () => {
   const chapter = page.getByRole('button', { name: '第三章 呼吸系统疾病的护理' })
   await open('/pages/free/more?id=105')
   await expect.poll(() => chapter.innerText()).toContain('分享解锁')

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { onTop, open, origin, page, shown, signIn } from './phone'
 
-test('a spec is ordered to another address, and paid after a payment was cancelled', async () => {
+test('a variant of an item is ordered to another address, and paid after a first payment was cancelled', async () => {
   await open('/pages/goods/detail?id=501')
   await onTop('立即抢购').tap()
   const sheet = page.getByRole('dialog')

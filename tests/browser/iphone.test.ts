@@ -15,7 +15,10 @@ describe.skipIf(!hasWebKit())('in WebKit', () => {
   })
   afterAll(() => iphone?.close())
 
-  /** Another address before the "#" starts the app anew. */
+  /**
+   * Starts the app anew at a page. For that, the address has to change before the "#", too: otherwise the app would run
+   * on.
+   */
   const start = (url: string) => iphone.open(`${origin}/app/?${url}#${url}`)
   const shown = () => iphone.run(() => location.hash)
   const textOf = (selector: string) =>
@@ -23,7 +26,8 @@ describe.skipIf(!hasWebKit())('in WebKit', () => {
 
   test('the home tab is there after a start', async () => {
     await start('/pages/index/index')
-    // Reads no styles while waiting: WebKit would compute them anew for that, which could hide a fault.
+    // Waits without reading styles. To answer, WebKit would compute them anew, and that could hide the fault that the
+    // heading stays invisible.
     const isLoaded = () => !!document.querySelector('h2') && !document.querySelector('.page-cover')
     await expect.poll(() => iphone.run(isLoaded)).toBe(true)
     expect(await iphone.run(() => getComputedStyle(document.querySelector('h2')!).visibility)).toBe('visible')
@@ -45,7 +49,7 @@ describe.skipIf(!hasWebKit())('in WebKit', () => {
     await expect.poll(() => textOf('.rate b')).toMatch(/^\d+%$/)
   })
 
-  test('back leads through the web pages that were visited, then out', async () => {
+  test('going back leads through the visited web pages one by one, then to the home tab', async () => {
     const link = `${origin}/act/campaigns?from=https?&code=qadu${sampleUser.token}`
     const heading = async () => (await iphone.enterFrame()) && textOf('h1')
     await start('/pages/index/index')
@@ -66,7 +70,7 @@ describe.skipIf(!hasWebKit())('in WebKit', () => {
     await expect.poll(shown).toBe('#/pages/index/index')
   })
 
-  test('back closes forty pages and forty sheets, opened in haste, and then leads to where one was before', async () => {
+  test('after forty pages and sheets were opened and closed in haste, back leads to the earlier pages', async () => {
     const openAndClose = async (selector: string) => {
       const style = document.createElement('style')
       style.textContent = '* { transition: none !important; animation: none !important }'

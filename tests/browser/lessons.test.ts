@@ -29,7 +29,7 @@ test('in the app a lesson goes on where it was left', async () => {
   expect(Math.abs((await video.evaluate(secondOf)) - 61)).toBeLessThan(3)
 })
 
-test('in the WeChat browser a trial ends at its limit, and what was bought plays on', async () => {
+test('in the WeChat browser a trial lesson ends at its time limit, and plays on once it is bought', async () => {
   await signIn('web')
   await page.goto(`${origin}/#/pages/video_class/detail?course_id=202&chapter_id=20203`)
   const video = page.locator('video')
@@ -47,7 +47,7 @@ test('in the WeChat browser a trial ends at its limit, and what was bought plays
   await page.getByText('购买本节课程').tap()
   await page.getByText('支付成功', { exact: true }).tap()
   await page.getByLabel('播放').tap()
-  // The lesson first goes on where the trial ended.
+  // Waits until the bought lesson plays on where the trial ended. This jump would undo an earlier drag.
   await expect.poll(() => video.evaluate(secondOf)).toBeGreaterThanOrEqual(60)
   await drag()
   await expect.poll(() => video.evaluate(secondOf)).toBeGreaterThan(100)

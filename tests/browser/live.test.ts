@@ -5,7 +5,7 @@ import { timesAsked } from './server'
 
 const authorizations = () => timesAsked('live/authorize')
 
-test('a visitor back from WeChat books a lesson by password and one tap, and is recognized at the next visit', async () => {
+test('a visitor signed in by WeChat books a live lesson with a password, and is recognized at the next visit', async () => {
   const before = await authorizations()
   await page.goto(`${origin}/?code=sample-user&state=1#/pages/live/index`)
   await page.getByText('精选资料').waitFor()

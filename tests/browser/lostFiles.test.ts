@@ -6,7 +6,8 @@ import { hasWebKit, launchWebKit } from '../../scripts/webkit'
 import { serveSample } from '../../server/serve'
 import { sampleUser, userRecord } from '../../server/users'
 
-// Files of the app can fail to load: on a bad line they get lost, and after an update the old ones are gone.
+// Files of the app can fail to load: a bad connection loses them (`lost`), or an update has removed them from the
+// server (`gone`).
 
 let lost: RegExp | undefined
 let gone: RegExp | undefined
@@ -69,11 +70,14 @@ describe.each([
       location.hash = hash
     }, route)
   let starts = 0
-  /** Another address before the "#" starts the app anew. */
+  /**
+   * Starts the app anew. A new route behind the "#" alone wouldn't reload it, so the address before the "#" changes,
+   * too.
+   */
   const start = (route: string) => browser.open(`${origin}/app/?${++starts}#${route}`)
 
   async function tryAgain() {
-    // Two taps at one place within a moment count as one.
+    // The app would take two quick taps at one place for a double tap and ignore the second.
     const pause = () => new Promise(resolve => setTimeout(resolve, 400))
     await pause()
     lost = /./

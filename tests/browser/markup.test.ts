@@ -33,9 +33,9 @@ test.each([
   }
 })
 
-/** Searches on a search page. The server finds `lists`. */
+/** Searches for `keyword` on a search page. The server answers that it has found `lists`. */
 async function find(keyword: string, lists: object[], name = 'serch2', path = 'search/exams') {
-  // The page's first request may have the same path, and would otherwise get the answer meant for the search.
+  // Lets the page's first request pass. It may have the same path, and would get the answer meant for the search.
   const opened = page.waitForResponse(/\/search\//)
   await open(`/pages/${name}/${name}`)
   await opened
@@ -103,10 +103,10 @@ function lostPictures() {
 
 const folder = join(import.meta.dirname, '../../server/data/editors')
 
-/** Articles from different editors, as their authors copied them into the back office. */
+/** Articles that authors wrote in different programs, like a word processor, and pasted into the back office. */
 const pasted = readdirSync(folder).map(name => [name, readFileSync(join(folder, name), 'utf8')] as const)
 
-test('in articles from any editor, every sentence and picture can be seen', async () => {
+test('in articles pasted from any program, every sentence and picture can be seen', async () => {
   for (const [name, text] of pasted) {
     await open(await articleOf(name, text))
     await page.getByRole('heading', { name }).waitFor()
@@ -115,7 +115,7 @@ test('in articles from any editor, every sentence and picture can be seen', asyn
   }
 })
 
-test.skipIf(!hasWebKit())('articles from any editor are complete in WebKit, too', async () => {
+test.skipIf(!hasWebKit())('articles pasted from any program are complete in WebKit, too', async () => {
   const iphone = await launchWebKit()
   onTestFinished(iphone.close)
   await iphone.open(`${origin}/app/`)
@@ -132,7 +132,10 @@ const date = '2027年1月10日'
 const photo = '/files/account/course/核对.svg'
 const pixel = 'data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7'
 
-/** Where elements have to stand: an element, its relation to another one, that one, and the HTML with both. */
+/**
+ * Rules for the layout of articles, like "`u` is as wide as `s`". Each has an element, its relation to a second
+ * element, that second element, and the HTML that contains both.
+ */
 const looks = [
   ['u', 'as wide as', 's', '<u style="font-size:1rem">洗手</u><br><s style="font-size:16px">洗手</s>'],
   ...['text-indent:280pt', 'margin-left:252pt', 'padding-left:30em'].map(indent => [
@@ -177,12 +180,12 @@ const looks = [
   ],
 ]
 
-/** Runs in the page, whose article has a section for each entry of `looks`. Returns the entries that aren't true. */
+/** Runs in a page whose article has a section for each rule in `looks`. Returns the rules that the layout breaks. */
 function untrue(looks: string[][]) {
   const placeOf = (element: Element) => {
     const { x, y, width, height } = element.getBoundingClientRect()
     const { naturalWidth, naturalHeight } = element as HTMLImageElement
-    // A picture that keeps its proportions doesn't fill a box that is wider.
+    // A picture that keeps its proportions leaves room at both sides of a wider box. This room is left out here.
     const isKept = getComputedStyle(element).objectFit === 'contain'
     const room = isKept ? Math.max(0, width - (height * naturalWidth) / naturalHeight) : 0
     return new DOMRect(x + room / 2, y, width - room, height)
@@ -201,14 +204,14 @@ function untrue(looks: string[][]) {
   })
 }
 
-test('elements stand as their editor meant it', async () => {
+test('the elements of an article keep the layout that its author gave them', async () => {
   const text = looks.map(([, , , markup]) => `<section>${markup}</section>`).join('')
   await open(await articleOf('looks', text))
   await page.locator('.rich').waitFor()
   await expect.poll(() => page.evaluate(untrue, looks)).toEqual([])
 })
 
-test('pictures load only once they are scrolled into sight, and again when the network is back', async () => {
+test('pictures load only once they are scrolled into sight, and those that failed load when the network is back', async () => {
   const asked = new Set<string>()
   page.on('request', request => request.url().includes('/drawn/course/') && asked.add(request.url()))
   const pictures = Array.from({ length: 200 }, (_, i) => `<p><img src="/files/drawn/course/${i}.svg"></p>`)
@@ -222,7 +225,7 @@ test('pictures load only once they are scrolled into sight, and again when the n
   await last.scrollIntoViewIfNeeded()
   // Without a network, "complete" means that the picture has failed to load.
   await expect.poll(() => last.evaluate((img: HTMLImageElement) => img.complete)).toBe(true)
-  // Sets the article's text once more, because the page may load it again when the network is back.
+  // When the network is back, the page may request the article again, and has to get the same text.
   await article()
   await context.setOffline(false)
   await expect.poll(() => last.evaluate((img: HTMLImageElement) => img.naturalWidth)).toBe(400)

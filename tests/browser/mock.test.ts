@@ -3,7 +3,7 @@ import { open, page, shown, tap } from './phone'
 
 const room = () => page.frameLocator('iframe').locator('.frame:visible')
 const inRoom = (text: string) => room().getByText(text, { exact: true }).filter({ visible: true }).last()
-/** Answers a notice. In its first moment, a notice ignores taps. */
+/** Taps a button of a notice in the exam room. It waits first, because a notice ignores taps in its first moment. */
 async function answer(text: string) {
   await inRoom(text).waitFor()
   await page.waitForTimeout(500)
@@ -12,7 +12,7 @@ async function answer(text: string) {
 const atQuestion = (number: number) =>
   expect.poll(() => room().locator('.room').innerText()).toContain(`${number}. `)
 
-test('a mock paper is sat from the login to its result, and goes on where it was left', async () => {
+test('a mock exam can be taken from the login to the result, and goes on where the user left it', async () => {
   await open('/pages/examination_mock/opening?id=7102')
   await tap('进入人机模拟')
   await page.locator('#number').fill('004217')

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { context, origin, page, shown, tap, visible } from './phone'
 
-/** Answers a notice of the exam room. In its first moment, a notice ignores taps. */
+/** Taps a button of a notice in the exam room. It waits first, because a notice ignores taps in its first moment. */
 async function answer(text: string) {
   await visible(text).last().waitFor()
   await page.waitForTimeout(500)
@@ -40,7 +40,7 @@ test('a newcomer follows a group’s link, signs up, takes the exam and gets a p
   await poster.waitFor()
   const link = shown()
   expect(link).toMatch(/exam_result\?exam_id=\d+&gid=21/)
-  // A long press on these words has to reach the picture, too.
+  // These words ask the user to save the poster by a long press. A press on the words has to reach the poster, too.
   const words = (await page.getByText('长按保存成绩单').boundingBox())!
   const pressed = () =>
     page.evaluate(

@@ -3,8 +3,8 @@ import { beforeEach, expect, inject, test } from 'vitest'
 import { users } from '../../server/users'
 import { answerAll, context, onTop, open, origin, page, shown, signIn } from './phone'
 
-// Functions that Chrome 88 or iOS 15 lack. The compiler doesn't warn of them: libraries use them, or the browser's
-// types contain them.
+// Functions that Chrome 88 or iOS 15 lack. The tests delete them to find out whether the app needs them. The compiler
+// can't tell: libraries may use them, and its types describe newer browsers.
 const missing = {
   Object: ['hasOwn', 'groupBy'],
   Promise: ['withResolvers', 'try'],
@@ -12,7 +12,7 @@ const missing = {
   crypto: ['randomUUID'],
   'Array.prototype': ['at', 'findLast', 'findLastIndex', 'toSorted', 'toReversed', 'toSpliced', 'with'],
   'String.prototype': ['at'],
-  // Workers don't have these classes, hence the "?".
+  // This list is also used in workers, which don't have these classes. Hence the "?".
   'Element?.prototype': ['checkVisibility', 'requestFullscreen', 'role'],
   'HTMLElement?.prototype': ['inert', 'popover'],
   'CanvasRenderingContext2D?.prototype': ['roundRect', 'reset', 'createConicGradient'],
@@ -57,7 +57,7 @@ test('a printed book is drawn', async () => {
   await page.frameLocator('iframe').locator('.sheet canvas').first().waitFor()
 })
 
-test('the national mock lets its candidates in', async () => {
+test('the national mock exam lets its candidates in', async () => {
   await open('/pages/subscribe/subscribe2?tid=31&exam=1')
   await onTop('立即做题').first().tap()
   await expect.poll(shown).toContain('/pages/subscribe/toexam2?')

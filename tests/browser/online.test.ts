@@ -11,7 +11,9 @@ import { context, onTop, page, signIn, tap } from './phone'
 
 const guide = readFileSync('docs/online.md', 'utf8')
 
-/** The headers in the guide's web server settings: a pattern for the paths, the header's name and its value. */
+/**
+ * The response headers that the guide's web server settings add: for each a pattern for the paths, a name and a value.
+ */
 const headers = [...guide.matchAll(/\n {2}location (?:\^?~ )?(\S+) \{\n(.*?)\n {2}\}/gs)].flatMap(
   ([, paths, lines]) =>
     [...lines!.matchAll(/add_header (\S+) "(.*)"/g)].map(
@@ -70,7 +72,8 @@ beforeEach(async () => {
     addEventListener('securitypolicyviolation', ({ effectiveDirective, blockedURI }) =>
       tellBlocked(effectiveDirective + ' ' + blockedURI))
   `)
-  // If an inline script has changed, the browser's message contains the hash that the guide now needs.
+  // The browser blocks an inline script that has changed. Its message contains the new hash, which the guide then
+  // needs.
   context.on('console', message => {
     if (/'sha256-/.test(message.text())) blocked.push(message.text())
   })

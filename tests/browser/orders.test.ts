@@ -3,11 +3,13 @@ import { onTop, open, page, shown } from './phone'
 
 const dialog = (button: string) => page.getByRole('dialog').getByText(button, { exact: true }).tap()
 
-/** The card of an order in the list, if it shows this state. */
+/** The card of the order with the number `no` in the list, if the card shows `state`. */
 const card = (no: string, state: string) =>
   page.locator('.frame:visible .order').filter({ hasText: no }).filter({ hasText: state })
 
-/** Searches again and again until the order shows this state. The sample shop acts a few seconds after a request. */
+/**
+ * Repeats the search until the order shows `state`. The sample shop needs a few seconds, for example to send the goods.
+ */
 async function askUntil(no: string, state: string) {
   await expect
     .poll(

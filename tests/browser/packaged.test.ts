@@ -4,7 +4,8 @@ import { buildBy } from '../../scripts/buildBy'
 import { openSample } from '../../server/serve'
 import { context } from './phone'
 
-// The app as it runs on phones: its pages come from a site of their own, while links lead to the web edition's site.
+// These tests run the app as on a phone: its own pages come from `appSite`, while links lead to the web edition on
+// `webUrl`.
 
 const appSite = 'https://localhost'
 const webUrl = 'https://web.example'
@@ -24,7 +25,7 @@ beforeAll(async () => {
 })
 afterAll(() => end())
 
-/** Answers requests to a site by the sample server. Requests may fail when a test closes the app. */
+/** Has the sample server answer all requests to a site. Those that fail because a test closes the app are ignored. */
 const serve = (site: string) =>
   context.route(`${site}/**`, route =>
     route
@@ -39,7 +40,7 @@ async function startApp(url: string): Promise<Page> {
   return app
 }
 
-/** Messages in the console about a `postMessage` to the wrong site. */
+/** The browser's warnings that a `postMessage` named the wrong site as its target, so that the message got lost. */
 let astray: string[]
 
 beforeEach(async () => {

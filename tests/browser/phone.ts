@@ -32,7 +32,7 @@ afterEach(() => context.close())
 
 let lastTap = 0
 
-/** Tests tap faster than people, and the app takes two taps in a hurry for a double tap. */
+/** Adds a pause between taps. Tests tap faster than people, and the app would take two quick taps for a double tap. */
 function tapWithPauses(locators: Locator) {
   const { tap } = locators
   locators.tap = async function (options) {
@@ -46,7 +46,7 @@ function tapWithPauses(locators: Locator) {
 export const signIn = (edition: 'app' | 'web', user: User = sampleUser) =>
   context.addInitScript(
     ([key, record]) => {
-      // Web pages inside the app get the user from the app.
+      // Web pages in a frame of the app don't need the stored user, because the app tells them who it is.
       if (window === window.top) localStorage.setItem(key!, record!)
     },
     [`${edition}:user`, JSON.stringify(userRecord(user))],
@@ -57,16 +57,18 @@ export const open = (url: string) => page.goto(`${origin}/app/#${url}`)
 /** The address of the page on screen. */
 export const shown = () => new URL(page.url()).hash
 
-/** The elements that show a text on the page on top. */
+/**
+ * The elements that show this text on the open page itself. Dialogs of the app lie above all pages and are left out.
+ */
 export const onTop = (text: string | RegExp) =>
   page.locator('.frame:visible').getByText(text, { exact: true })
 
-/** The same on the whole screen, with the sheets and dialogs above the page. */
+/** The elements that show this text anywhere on the screen, also in dialogs above the page. */
 export const visible = (text: string) => page.getByText(text, { exact: true }).filter({ visible: true })
 
 export const tap = (text: string) => visible(text).last().tap()
 
-/** Answers the questions of a set, each as soon as it has stopped moving. */
+/** Answers the questions of a quiz one after another, each as soon as it has slid into place. */
 export async function answerAll(
   count: number,
   { from = 1, place = page }: { from?: number; place?: Page | FrameLocator } = {},
@@ -81,8 +83,8 @@ export async function answerAll(
 type Point = { x: number; y: number }
 
 /**
- * Taps several places, 100 ms apart by their time stamps, however slow the machine is. Each place is looked up right
- * before its tap.
+ * Taps several places in a hurry: by their time stamps, the taps are 100 ms apart, even if the machine is slower. Each
+ * place is looked up right before its tap, because the tap before may have changed the page.
  */
 export async function tapInHaste(...places: (() => Point | Promise<Point>)[]) {
   const device = await context.newCDPSession(page)

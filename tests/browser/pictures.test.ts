@@ -1,7 +1,10 @@
 import { expect, test } from 'vitest'
 import { open, page, shown } from './phone'
 
-/** A photo of 12 megapixels, stored on its side as phones do. Upright, it is red at the top and blue at the bottom. */
+/**
+ * A photo of 12 megapixels, stored sideways with a note to turn it, as phones do. Upright, its top is red and its
+ * bottom blue.
+ */
 async function takePhoto() {
   const address = await page.evaluate(() => {
     const canvas = Object.assign(document.createElement('canvas'), { width: 4032, height: 3024 })
@@ -10,7 +13,7 @@ async function takePhoto() {
     pen.fillRect(0, 0, 2016, 3024)
     pen.fillStyle = 'blue'
     pen.fillRect(2016, 0, 2016, 3024)
-    // So much detail that it is too large to be sent as it is.
+    // Text all over the photo makes the file so large that the app has to shrink it before sending it.
     pen.fillStyle = 'rgb(255 255 255 / 30%)'
     pen.font = '40px sans-serif'
     for (let y = 0; y < 3024; y += 160) pen.fillText('0123456789 abcdefghijklmnopqrstuvwxyz '.repeat(5), 0, y)

@@ -16,7 +16,7 @@ test('the text of a photographed question can be corrected, and the search finds
   await onTop('立即搜索').tap()
   await expect.poll(() => page.locator('article mark').first().textContent()).toBe(read)
 
-  // From now on the camera opens at once.
+  // The user has chosen not to see the hint again, so the camera now opens at once.
   const again = page.waitForEvent('filechooser')
   await page.getByLabel('拍照搜索').tap()
   await again
@@ -53,7 +53,7 @@ test('an exam point is found, bought in part with the balance, and stands on the
   await page.locator('.hit').first().waitFor()
   await page.locator('.hit').first().tap()
   await expect.poll(shown).toBe('#/pages/point/point?id=806')
-  /** The distance from the top of the screen to the text, in px. */
+  /** How far below the top of the screen the text of the exam point begins, in px. */
   const lineOfCut = () =>
     page.locator('.frame:visible .text').evaluate(text => text.getBoundingClientRect().top)
   await onTop('点击查看全文').tap({ trial: true })
@@ -61,7 +61,7 @@ test('an exam point is found, bought in part with the balance, and stands on the
   await onTop('点击查看全文').tap()
   await page.getByRole('switch', { name: '积分抵扣' }).tap()
   await onTop(/^当前有\d+积分，使用了\d+积分$/).waitFor()
-  // Keeps the points for other tests, which need them.
+  // Switches the points off again and pays a part with the balance instead.
   await page.getByRole('switch', { name: '积分抵扣' }).tap()
   await page.getByRole('switch', { name: '余额抵扣' }).tap()
   await page.locator('.amount').fill('12')
@@ -90,7 +90,7 @@ test('an exam point is found, bought in part with the balance, and stands on the
   expect(entries[1]).toContain('小儿腹泻的补液原则')
 })
 
-test('a friend follows an invitation, is a member at once, reminds the others and leaves', async () => {
+test('a friend who follows an invitation is in the study group at once, can remind the others and can leave', async () => {
   const founder = users.find(({ token }) => token === 'second-user')!
   const own = await context.browser()!.newContext({ viewport: phone, hasTouch: true, isMobile: true })
   await own.addInitScript(user => localStorage.setItem('app:user', user), JSON.stringify(userRecord(founder)))

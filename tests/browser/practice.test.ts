@@ -51,7 +51,7 @@ test('a missed day is paid for in the calendar, practised, shared and reviewed',
   await visible('查看解析').waitFor()
 })
 
-test('a browser shows the result in the place of the quiz', async () => {
+test('in the web edition, the result of a practice takes the place of the quiz', async () => {
   await page.goto(`${origin}/#/pages/practice/practice?type=1&code=qadusample-user`)
   await finish(page)
   await visible('查看解析并提醒组员做题').or(visible('查看解析')).first().waitFor()

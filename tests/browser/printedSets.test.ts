@@ -9,7 +9,7 @@ declare global {
   }
 }
 
-test('a set of 120 questions is printed whole, and no page holds more than it shows', async () => {
+test('all 120 questions of a set are printed, and none is cut off at the end of a page', async () => {
   await page.addInitScript(() => {
     window.drawn = []
     const { toBlob } = HTMLCanvasElement.prototype

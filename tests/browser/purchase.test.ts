@@ -7,7 +7,7 @@ test('a course is found on the home tab, bought with a coupon and opened on the 
   await onTop(course).tap()
   await expect.poll(shown).toContain('#/pages/course_purchase/course?id=')
 
-  // The second tap of a double tap doesn't close what the first one opened.
+  // A double tap opens the sheet with the coupons. Its second tap must not close the sheet again.
   await onTop('立即领取').tap({ trial: true })
   const link = (await onTop('立即领取').boundingBox())!
   await doubleTap(link.x + 9, link.y + 9)

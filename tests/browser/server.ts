@@ -1,7 +1,7 @@
 import { afterAll, inject } from 'vitest'
 import { openSample } from '../../server/serve'
 
-// Starts a sample server for each test file that imports this module. So other tests can't change its data.
+// Each test file that imports this module gets a sample server of its own, so that other files can't change its data.
 
 const { origin, close } = await openSample({ root: inject('root') })
 afterAll(close)

@@ -45,7 +45,7 @@ test('a friend opens a shared video, taps it and swipes on: each video plays alo
   }
 })
 
-test('forty quick swipes, none waiting for the last to come to rest, end on a playing video', async () => {
+test('after forty quick swipes, each begun before the list has come to rest, the video on screen plays', async () => {
   await openPage('/pages/short_video/short_video?id=701&type=1')
   await expect.poll(sounding).toEqual(['seen'])
   const finger = await context.newCDPSession(page)
@@ -77,7 +77,7 @@ test('dragging the seek bar doesn’t change the video, and a long thread of com
   await expect.poll(() => page.locator('.pager').evaluate(({ scrollTop }) => scrollTop)).toBe(0)
   expect(await description()).toBe(first)
 
-  // Browsers take a touch right after a drag for a part of that drag.
+  // Waits, because browsers take a touch right after a drag for a part of that drag.
   await page.waitForTimeout(300)
   await current.getByAltText('评论').tap()
   const thread = page.locator('.replies').nth(1)

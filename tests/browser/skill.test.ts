@@ -16,7 +16,7 @@ test('rows that load above the courses don’t move them on screen, and one page
   await open('/pages/tabbar/skill')
   const heading = page.getByText('精选课程')
   await heading.waitFor()
-  // Some phones' browsers don't keep the visible rows in place by themselves.
+  // Makes this browser like those of some phones, which let visible rows move when others load above them.
   await page.addStyleTag({ content: '.scroller { overflow-anchor: none }' })
   const scroll = (by: number) => page.locator('.scroller').evaluate((box, by) => box.scrollBy(0, by), by)
   const place = async () => Math.round((await heading.boundingBox())!.y)

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { context, onTop, open, page, shown, tapInHaste, visible } from './phone'
 
-test('tabs keep their state, and the back button is the phone’s back key', async () => {
+test('tabs keep their scroll position, and the back key leads to the page before, even after a reload', async () => {
   const tab = (n: number) => page.locator('.frame:visible nav.bar button').nth(n)
   const list = page.locator('.scroller').nth(1)
   await open('')
@@ -61,7 +61,7 @@ test('on a wide screen the app stands as a column with its bars inside', async (
   expect(bar!.y + bar!.height).toBe(800)
 })
 
-test('on a page that has just opened, the second tap of a double tap does nothing, and any other one counts', async () => {
+test('on a page that has just opened, the second tap of a double tap does nothing, but a tap elsewhere counts', async () => {
   await open('/pages/me/me')
   const placeOf = async (text: string) => {
     const { x, y } = (await onTop(text).boundingBox())!

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { open, page } from './phone'
 
-test('choosing a category scrolls to its first row, right below the names, which stay in sight', async () => {
+test('choosing a category scrolls to its first row, right below the category names, which stay in sight', async () => {
   await open('/pages/study/study')
   const names = page.locator('.categories')
   await page.locator('.entry').first().waitFor()

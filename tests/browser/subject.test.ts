@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { open, page, shown, tap } from './phone'
 import { answerNext } from './server'
 
-test('a subject chosen in a web page is the home tab’s, too', async () => {
+test('a subject chosen in a web page inside the app applies to the home tab, too', async () => {
   const inFrame = (text: string) =>
     page.frameLocator('iframe').locator('.frame:visible').getByText(text, { exact: true }).first()
   await answerNext('record/index', { code: 301, msg: '请先选择科目' })

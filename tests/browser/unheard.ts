@@ -16,14 +16,15 @@ export function unheard(): string[] {
   const controls =
     'a, button, input, label, select, textarea, .van-field, [role=button], [role=checkbox], [role=radio], [role=switch]'
   /**
-   * An element may react to taps if it is a control, or if a control inside does the same. In a row with a title, that
-   * control has no tap of its own, or it would do something else. Rich texts only listen for taps on their links.
+   * Whether a screen reader announces that an element reacts to taps: it is a control, or contains one that does the
+   * same. In a row with a title, the inner control must not listen for taps itself, or it would do something else. Rich
+   * texts pass, because they only listen for taps on their links.
    */
   const isHeard = (element: Element) =>
     element.closest(controls) ||
     element.querySelector(element.querySelector('h2, h3') ? `:is(${controls}):not([data-taps])` : controls) ||
     element.matches('.rich')
-  /** The mask behind a sheet is an empty element. */
+  /** Whether an element is the dark mask behind a sheet: it contains neither text nor a picture. */
   const isMask = (element: Element) =>
     !element.textContent.trim() && !element.matches('img') && !element.querySelector('img')
   const isSeen = (element: Element) =>

@@ -3,7 +3,7 @@ import { onTop, open, origin, page, shown } from './phone'
 
 const back = () => page.evaluate(() => history.back())
 
-test('back leads back through sixty pages, in a tab that has been elsewhere before', async () => {
+test('the back key leads back through sixty pages, even in a browser tab that has shown other pages before', async () => {
   for (let i = 0; i < 5; i++) await page.goto(`${origin}/?${i}`)
   await open('/pages/short_video/short_video?id=701&type=1')
   const [opened, left, videos] = await page.evaluate(async () => {

@@ -56,7 +56,7 @@ test('a web page’s link to the orders opens the app’s own list, where they c
   await onTop('确认支付').waitFor()
 })
 
-test('a web page that isn’t of the web edition gets the app’s bar, and can share and sell through the app', async () => {
+test('a web page from outside the web edition gets the app’s title bar, and can share and sell through the app', async () => {
   await openHost(`${origin}/act/campaigns?from=https?&code=qadusample-user`)
   await inFrame('邀请同学').tap()
   await page.getByText('微信好友').tap()
@@ -78,7 +78,7 @@ test('a web page that isn’t of the web edition gets the app’s bar, and can s
   await expect.poll(shown).toBe('#/pages/study/study')
 })
 
-test('a link to a site that forbids frames can be opened in the browser, and back leads to its web page', async () => {
+test('a link to a site that forbids frames can be opened in the browser, and back leads to the page with the link', async () => {
   const site = createServer((_, response) => {
     response.writeHead(200, { 'X-Frame-Options': 'DENY' }).end()
   })
@@ -110,7 +110,9 @@ const foreignPage = `<!doctype html><title>陌生网页</title><p>陌生网页</
     parent.postMessage({ signal, url: '/pages/me/me', name: 'x.txt', file: new Blob(['x']) }, '*')
 </script>`
 
-/** Collects the sessions with which web pages in frames send their requests. */
+/**
+ * Collects the session tokens that web pages in frames send with their requests. `undefined`: a request without one.
+ */
 function sessionsInFrames() {
   const sessions = new Set<string | undefined>()
   page.on('request', request => {
@@ -138,8 +140,8 @@ test('a foreign page in the app can’t read anything, do anything or replace th
   const inside = page.frames()[1]!
   expect(await inside.evaluate('heard.map(({ signal }) => signal)')).toEqual(['hello'])
 
-  // The foreign page first shows the web edition, then the app in a frame of its own, and at last leads to the web
-  // edition. Each time, it offers another user's session, which must not be used.
+  // The foreign page opens first the web edition and then the app in a frame of its own, and at last goes to the web
+  // edition itself. Each time it offers them another user's session, which they must not use.
   const sessions = sessionsInFrames()
   const ownPage = `${origin}/#/pages/order/order_list?code=qadusecond-user&id=10003`
   for (const framed of [ownPage, `${origin}/app/#/pages/order/order_list`]) {
@@ -170,7 +172,7 @@ test('who signs out of the app is signed out of its web pages', async () => {
   await tap('退出登录')
   await expect.poll(shown).toBe('#/pages/index/index')
   sessions.clear()
-  // An ordinary link without a session, as it may stand in a text.
+  // A link that carries no session token, like one in the text of an article.
   await page.evaluate(
     address => localStorage.setItem('app:jump_url', JSON.stringify(address)),
     `${origin}/#/pages/order/order_list`,
@@ -184,10 +186,10 @@ test('who signs out of the app is signed out of its web pages', async () => {
   await tab.waitForURL(/login$/)
 })
 
-test('a session that came by a link is neither in the address nor in the history', async () => {
+test('a session token that came with a link stays neither in the address nor in the history', async () => {
   const user = () => page.evaluate(() => localStorage.getItem('web:user'))
-  // The address with which the page was loaded. On iPhones, WeChat's menu copies this one even if the page has changed
-  // its address since.
+  // The address with which the page was loaded. It must not contain the token either: on iPhones, WeChat's menu copies
+  // this address, even if the page has changed it since.
   const loaded = () => page.evaluate(() => performance.getEntriesByType('navigation')[0]!.name)
   for (const path of ['/act/camp', '/act/campaigns']) {
     await page.goto(`${origin}${path}?from=https?&code=qadusample-user`)
@@ -259,7 +261,7 @@ test('a double tap that opens or closes a web page doesn’t reach what appears 
 })
 
 test('in a web page, the back key leads the same way back as the arrow', async () => {
-  // `page.goBack()` waits until the app's window has moved, but here only its frame does.
+  // `page.goBack()` would wait in vain for a new address of the app's window: here only the frame in it goes back.
   const pressKey = () => page.evaluate(() => history.back())
   const tapArrow = () => frame().locator('.frame:visible').getByLabel('返回').tap()
   await openHost(`${origin}/act/campaigns?from=https?&code=qadusample-user`)
@@ -307,7 +309,7 @@ test('a web page hears from the app whether its user has shared', async () => {
   await expect.poll(claims).toBe(1)
 })
 
-test('the back key leads to the page below, even in the moment a web page arrives', async () => {
+test('the back key leads to the page before, even if it is pressed just as a web page has loaded', async () => {
   await open('/pages/index/index')
   await page.evaluate(() => {
     const pressBack = ({ target }: Event) => {
@@ -323,7 +325,7 @@ test('the back key leads to the page below, even in the moment a web page arrive
   await expect.poll(shown).toBe('#/pages/index/index')
 })
 
-test('the back key closes a dialog that stood there when the address changed, and keeps the page', async () => {
+test('if the address changes while a dialog is open, the back key closes the dialog and keeps the new page', async () => {
   await answerNext('version/index', { code: 1, update: 1, type: 1, content: '新题库' })
   await open('/pages/setting/about_us')
   await page.getByText('新的版本已发布').waitFor()

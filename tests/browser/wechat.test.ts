@@ -6,7 +6,8 @@ import { openSample } from '../../server/serve'
 import { createBridge, signAddress } from '../wechat'
 import { context, onTop, page, signIn, tap } from './phone'
 
-// The web edition as users get it, without the simulator, in a WeChat that checks as strictly as the real one.
+// These tests open the web edition as users get it, without simulated services. It runs in a stand-in for WeChat that
+// checks a page's signature as strictly as the real one.
 
 let app: Awaited<ReturnType<typeof buildBy>>
 let server: Awaited<ReturnType<typeof openSample>>
@@ -29,7 +30,7 @@ type Answer = (route: Route, signature: object) => Promise<unknown>
 
 const sign: Answer = (route, data) => route.fulfill({ json: { code: 1, msg: '', data } })
 
-/** How the server answers the next requests for a signature. After these, it answers normally. */
+/** How the server answers the next requests to sign a page for WeChat. Requests after these get a good signature. */
 let nextSignatures: Answer[] = []
 
 beforeEach(async () => {
@@ -45,7 +46,10 @@ beforeEach(async () => {
   })
 })
 
-/** Opens pages as in WeChat, whose bridge appears a moment after the page has begun to load and answers slowly. */
+/**
+ * Lets pages run as in WeChat. They call WeChat through its "bridge", an object that appears a moment after the page
+ * has begun to load and answers slowly.
+ */
 const enterWechat = (phone: string) =>
   context.addInitScript(`{
     Object.defineProperty(navigator, 'userAgent', { value: '${phone} MicroMessenger/8.0.50' })

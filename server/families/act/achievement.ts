@@ -25,7 +25,7 @@ interface Entry {
 let wall: Entry[] = []
 let lastId = 0
 
-/** Adds a user's scores to the wall, in place of those that the user has handed in before. */
+/** Adds a user's exam scores to the wall, where all users see them. They replace the user's earlier scores. */
 function put(user: User, title: Entry['title'], scores: number[], likes = 0) {
   wall = wall.filter(entry => entry.user !== user)
   wall.push({ id: ++lastId, user, title, scores, likes, likedBy: new Set() })
@@ -48,7 +48,7 @@ atStart(() => {
 const likesOf = ({ likes, likedBy }: Entry) => likes + likedBy.size
 const totalOf = ({ scores }: Entry) => scores.reduce((sum, score) => sum + score, 0)
 
-/** The wall's entries for one title, the highest scores first. With `type` 0 all entries, the most liked first. */
+/** The wall's entries for one exam, the highest scores first. With `type` 0: for all exams, the most liked first. */
 const ranked = (type: number) =>
   type
     ? wall.filter(({ title }) => title.type === type).sort((a, b) => totalOf(b) - totalOf(a))
@@ -133,7 +133,7 @@ interface CashOut {
 /** What a user earns for each month card that a friend buys through the user's link, in cents. */
 const reward = 600
 
-/** What a user has earned by month cards that friends bought. The newest withdrawals come first. */
+/** What a user has earned because friends bought month cards, and the withdrawals of this money, the newest first. */
 const earnedBy = (user: User) =>
   remembered(user, 'month cards', () => ({
     isMember: false,

@@ -10,7 +10,7 @@ import { lessonPrice, remainingBasket } from '../../data/singleLessons'
 import { answer, refuse, textPage, webPage } from '../../respond'
 import { guestUser, users } from '../../users'
 
-/** A web page from `server/data/`. Names in braces are replaced by their values. */
+/** A web page made from a file in `server/data/`. Names in braces, like "{user}", are replaced by their values. */
 function pageWith(file: string, values: Record<string, string>) {
   const page = readFileSync(join(import.meta.dirname, '../../data', file), 'utf8')
   return webPage(page.replace(/\{(\w+)\}/g, (text, name) => values[name] ?? text))
@@ -19,7 +19,7 @@ function pageWith(file: string, values: Record<string, string>) {
 const weekOf = ([week, lessons]: (typeof campaignPlan)[number]) =>
   `<h3>${week}</h3><ol>${lessons.map(lesson => `<li>${lesson}</li>`).join('')}</ol>`
 
-/** A campaign with its own web page, which the app shows inside itself. `campaignLink` leads there. */
+/** The web page of a campaign. The app shows it inside itself when the user taps a banner with `campaignLink`. */
 answer('act/camp', () => pageWith('campaign.html', { days: campaignPlan.map(weekOf).join('') }), 'guest')
 
 /** A web page that links to all campaigns, and has a button for each request that web pages can send to the app. */

@@ -25,12 +25,12 @@ const lessonDays = campaignDays(sections.length, 2)
 interface Lesson {
   id: number
   section: (typeof sections)[number]
-  /** "YYYY-MM-DD" */
+  /** The day on which the lesson opens ("YYYY-MM-DD"). */
   opens: string
   isQuiz: boolean
 }
 
-/** Each exam has its own lessons. An id begins with the exam: 2101 and 2102 belong to the nurses' first day. */
+/** The lessons for one exam. Their ids begin with the exam's number, like 2101 and 2102 for nurses (exam 2). */
 const lessonsOf = (type: number): Lesson[] =>
   sections.flatMap((section, i) =>
     [false, true].map((isQuiz, j) => ({
@@ -49,7 +49,7 @@ const lessonOf = (id: unknown) =>
 const learnedBy = (user: User) =>
   remembered(user, 'daily lessons', () => new Set(user === sampleUser ? [2101] : []))
 
-/** The quiz of the second day is refused once, so that the page's message can be seen. */
+/** The second day's quiz is refused when a user first hands it in, so that testers see the page's error message. */
 const refusedOnce = (user: User) => remembered(user, 'refused quiz', () => new Set([2104]))
 
 const openLesson = (id: unknown, isQuiz: boolean) => {

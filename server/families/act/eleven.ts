@@ -17,7 +17,7 @@ const bookId = 6501
 
 const book = (user: User) => remembered(user, 'pocket book', () => ({ isClaimed: false }))
 
-/** 0: can be claimed, 1: claimed, 2: the user has to buy something on the campaign's landing page first */
+/** The state of the free book. 0: can be claimed, 1: claimed, 2: the user has to buy something in the sale first */
 const bookStatus = (user: User) => (book(user).isClaimed ? 1 : hasBoughtInSale(user) ? 0 : 2)
 
 answer('act/eleven/index', ({ user }) => success(elevenPage(user)))
@@ -27,7 +27,8 @@ answer('act/eleven/vip_action', ({ user, fields }) => orderCard(user, fields))
 
 answer('act/eleven/receive', ({ user }) =>
   success({
-    // In reverse order, so that the sample user's own exam isn't simply the first tab.
+    // In reverse order, so that the sample user's exam isn't the first tab. Otherwise nobody would notice if the page
+    // always opened the first tab instead of the user's own.
     lists: [...campaignExams].reverse().map(({ type, title }) => {
       const [first, ...others] = courseGifts(user, type, 'eleven').map(({ icon, ...gift }) => ({
         ...gift,

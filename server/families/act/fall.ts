@@ -14,7 +14,7 @@ interface Gift {
   id: number
   name: string
   num: number
-  /** For gifts that are a course: the user chooses one of these. */
+  /** If the gift is a course: the courses from which the user chooses one. */
   items?: { title: string; course_id: number }[]
 }
 
@@ -65,7 +65,7 @@ const tasks = [
   { name: '看看精选资料', num: 10, btn: '去逛逛' },
 ]
 
-/** How many persimmons each day of study earns. */
+/** How many persimmons (the points of this campaign) a user earns on each day of study. */
 const perDay = 5
 
 const stateOf = (user: User) =>
@@ -74,15 +74,16 @@ const stateOf = (user: User) =>
     exchanged: new Set<number>(),
     claimed: new Set<number>(),
     /**
-     * Whether the app has already asked if the user follows the official account. The second time, the answer is yes.
+     * Whether the app has already asked if the user follows the official account. The server can't know this, so it
+     * answers no the first time and yes from then on.
      */
     asked: false,
   }))
 
-/** The campaign is in its fourth day when the server begins. */
+/** When the server starts, it is the fourth of the campaign's seven days, so the page shows past and future days. */
 const studyDays = campaignDays(7, 3)
 
-/** Checks whether a user has done a task that belongs to another page. The key is the place of the task in `tasks`. */
+/** For tasks that users do on other pages: whether a user has done them. The keys are the tasks' places in `tasks`. */
 const doneElsewhere: Record<number, (user: User) => boolean> = {
   3: user => [...watchedBy(user).keys()].some(lesson => Math.floor(lesson / 100) === taskCourse),
   4: user => satMonthlyExam(user, studyDays()[0]!),
@@ -187,7 +188,10 @@ const rewards = [
   { id: 13, name: '5元返现券', receive_num: 97 },
 ]
 
-/** 0: not earned yet, 1: can be claimed, 2: claimed. Only the membership has to be earned, by exchanging a gift. */
+/**
+ * The state of a reward. 0: not earned yet, 1: can be claimed, 2: claimed. Only the membership has to be earned: the
+ * user must first exchange persimmons for a gift.
+ */
 const rewardStatus = (user: User, id: number) => {
   const { claimed, exchanged } = stateOf(user)
   if (claimed.has(id)) return 2

@@ -21,7 +21,7 @@ import type { User } from '../../users'
 /** The festival's coupon, which lowers the price of each offer. */
 const coupon = coupons[0]!
 
-/** Courses that users get for sharing the campaign. `status` 0: not open yet, 3: over. */
+/** Courses that users get for sharing the campaign. `status` is only set for gifts not open yet (0) or over (3). */
 const gifts = [
   { id: 6701, title: '七夕双人学习包', course: 426 },
   { id: 6702, title: '循环系统精讲课', course: 212 },
@@ -32,7 +32,7 @@ const gifts = [
 const giftStatus = (user: User, { course, status }: (typeof gifts)[number]) =>
   status ?? (hasCourse(user, course) ? 2 : 1)
 
-/** `type` 1: a course, 2: a product. The sample user already owns one of the courses. */
+/** `type` 1: a course, 2: a product. The sample user owns one of the courses, so the page also shows a bought offer. */
 const offers = [
   { id: 105, type: 1 },
   { id: 201, type: 1 },

@@ -10,7 +10,7 @@ import type { User } from '../../users'
 
 const words = ['暂未解锁', '立即领取', '立即学习']
 
-/** 0: locked, 1: can be claimed, 2: claimed. One gift opens only after the first two have been claimed. */
+/** A gift's state. 0: locked, 1: can be claimed, 2: claimed. One gift is locked until the first two are claimed. */
 function statusOf(user: User, exam: number, course: number) {
   const [first, second, ...others] = coursesFor(exam)
   if (hasCourse(user, course)) return 2

@@ -11,7 +11,10 @@ import { picture, qrPicture } from '../../pictures'
 import { answer, refuse, remembered, success } from '../../respond'
 import type { User } from '../../users'
 
-/** Gifts for members of the chat group. `right`: a user's first state. 1: can claim the gift, 0: can't, 2: has it. */
+/**
+ * Gifts for members of the chat group. `right`: whether users can claim the gift when the server starts. 1: yes, 0: no,
+ * 2: they already have it
+ */
 const gifts = [
   { id: 9701, title: '体验会员7天', price: '0.00', money: '28.00', receive_num: 4312, right: 1 },
   { id: 9702, title: '体验会员3天', price: '0.00', money: '12.00', receive_num: 860, right: 2 },

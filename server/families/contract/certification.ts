@@ -20,7 +20,8 @@ answer(
   'contract/index',
   ({ user }) => {
     const identity = identityOf(user)
-    // After a refusal, the user can choose again between teacher and student.
+    // Without `info`, the app lets the user choose between teacher and student. After a refusal (status 1), the user
+    // may choose again.
     if (!identity || identity.status === 1) return success({})
     return success({ info: { type: identity.type, status: identity.status } })
   },

@@ -83,7 +83,7 @@ function entriesOf({ user, fields }: Call, open: number): ReceiptEntries | strin
   return { money, coupon, receipt_time: fields.receipt_time, remark: String(fields.remark ?? ''), signature }
 }
 
-/** The back office decides on a receipt after this time. Until then, the teacher can change it. */
+/** How long a teacher can change a new receipt, in milliseconds. Then the back office decides on it. */
 const timeToChange = 30_000
 
 answer(

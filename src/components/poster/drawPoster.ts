@@ -1,4 +1,7 @@
-/** Lengths in design units, from the upper left corner of the board. */
+/**
+ * How a part of a poster looks. Lengths are in design units: a page is 750 wide. `left` and `top` are measured from the
+ * poster's upper left corner.
+ */
 interface Css {
   left?: number
   top?: number
@@ -7,7 +10,7 @@ interface Css {
   /** A wider text is cut and ends in "…". A picture is scaled to this width, and cut off below if it is too high. */
   width?: number
   height?: number
-  /** The picture fills width and height, whatever its shape. */
+  /** Stretches the picture to `width` and `height`, even if this distorts it. */
   stretched?: boolean
   /** One radius for all corners, or one for each, clockwise from the upper left. */
   radius?: number | number[]
@@ -42,7 +45,7 @@ const font = '"PingFang SC", "HarmonyOS Sans SC", "Microsoft YaHei", "Noto Sans 
 async function loadPicture(src: string, readable: boolean): Promise<HTMLImageElement | undefined> {
   if (!src) return undefined
   const picture = new Image()
-  // Without this, a canvas with a picture of another host can't be exported.
+  // Without this, the browser doesn't let us export a canvas that holds a picture from another host.
   if (readable) picture.crossOrigin = 'anonymous'
   picture.src = src
   return picture.decode().then(
@@ -115,8 +118,8 @@ function drawBox(pen: CanvasRenderingContext2D, css: Css, picture?: HTMLImageEle
 }
 
 /**
- * Paints a board on a canvas, each view over the ones before. Gives false if a picture is missing. With `readable:
- * false` it also accepts pictures whose hosts let no page read them: the canvas then shows them, but can't be exported.
+ * Paints a poster on a canvas. Returns false if a picture is missing. With `readable: false`, it also paints pictures
+ * whose hosts don't let other sites read them, but then the canvas can't be exported.
  */
 export async function paintBoard(
   canvas: HTMLCanvasElement,
@@ -146,7 +149,7 @@ export async function paintBoard(
 /** The content of a canvas as a `data:` address. */
 export const pictureOf = (canvas: HTMLCanvasElement) => canvas.toDataURL('image/jpeg', 0.92)
 
-/** Draws a board and gives the picture as a `data:` address. */
+/** Draws a poster and returns it as a picture with a `data:` address. */
 export async function drawPoster(board: PosterBoard): Promise<string> {
   const canvas = document.createElement('canvas')
   await paintBoard(canvas, board)

@@ -26,10 +26,12 @@ async function open(url: string, storage = {}) {
   }
 }
 
-/** An entry in the storage, left by a membership purchase in another tab, which may be closed by now. */
+/**
+ * The storage entry of a membership purchase that waits for an address in another tab. It stays if that tab is closed.
+ */
 const left = { '2022gqj': { from: '开通会员', addressInfo: null } }
 
-test('a picked address goes to the page that opened the address book, even if another page has asked for one', async () => {
+test('a picked address goes to the page that opened the address book, not to a purchase that waits in another tab', async () => {
   const page = await open(checkout, left)
   await page.shows(home)
   await page.tap('.address')
@@ -78,7 +80,7 @@ test('an address picked from the settings is used for the next checkout, unless 
   await page.shows('￥18.00去付款')
 })
 
-test('an address picked for a gift is not used for a checkout, even if the gift never took it', async () => {
+test('an address picked for a gift is not used for a checkout, even if no gift is waiting for it any more', async () => {
   const page = await open('/pages/invite/get')
   askForAddress()
   await page.settle()
@@ -87,7 +89,7 @@ test('an address picked for a gift is not used for a checkout, even if the gift 
   await page.shows(home)
 })
 
-test('a deleted address is replaced by the default one, wherever that stands in the address book', async () => {
+test('a deleted address is replaced by the default address, even if this isn’t the first one in the address book', async () => {
   const lists = [1, 2, 3].map(id => ({ id, type: Number(id === 2) }))
   await openPage('/pages/setting/setting', { answers: { 'center/address': { lists } } })
   const idNow = async (id: number) => (await currentAddress({ id } as AddressRecord))?.id

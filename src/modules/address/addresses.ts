@@ -14,7 +14,7 @@ export interface AddressRecord {
   district: string
   /** Street and house. */
   address: string
-  /** 1: the user's default address */
+  /** 1 if this is the user's default address. */
   type: number
 }
 
@@ -28,7 +28,7 @@ interface Handoff {
 
 const purchaseRoute = 'pages/tabbar/member/openVip'
 
-/** Keep a picked address: the first if the membership purchase opened the address book, else the second. */
+/** Both keep a picked address: `forPurchase` for the membership purchase, `forCheckout` for all other pages. */
 const forPurchase = leftover('2022gqj', recordWith<Handoff>())
 const forCheckout = leftover('app_select_address', recordWith<AddressRecord>({ id: isNumeric }))
 
@@ -46,20 +46,28 @@ export const forgetGiftAddress = forPurchase.forget
 
 export const openAddressBook = () => push(bookRoute)
 
-/** Takes the address that was picked for a checkout, whatever page the address book was opened from. */
+/** For a checkout: returns the picked address and forgets it. The user may also have picked it from the settings. */
 export const takePickedAddress = forCheckout.take
 
-/** The page that has asked for an address of its own, which no checkout may take. */
+/**
+ * The page that asked for an address for a purpose of its own, like a gift. When this page is shown again, it takes the
+ * picked address, so that no checkout uses it.
+ */
 let asker: Page | undefined
 
-/** Lets the user pick an address for the page on screen, which gets it by `takeOwnAddress`. Drops earlier picks. */
+/**
+ * Lets the user pick an address for the page on screen, which then gets it from `takeOwnAddress`. An address picked
+ * earlier is forgotten, or the page would get that one if the user picks none.
+ */
 export function askForAddress() {
   forCheckout.forget()
   asker = topPage()
   openAddressBook()
 }
 
-/** For a page that is shown again: the address that was picked since the page called `askForAddress`. */
+/**
+ * For a page that is shown again: returns the address picked since this page called `askForAddress`, if there is one.
+ */
 export function takeOwnAddress(): AddressRecord | undefined {
   if (asker !== topPage()) return undefined
   asker = undefined
@@ -76,12 +84,14 @@ export const addressesChanged = () => {
   changes++
 }
 
-/** The number of changes so far. A page that compares it with an earlier one knows whether addresses have changed. */
+/**
+ * How often addresses have changed. A page that remembers this number can tell later whether it must load them again.
+ */
 export const addressChanges = () => changes
 
 /**
- * The newest version of the given address. If that address was deleted, or none is given, the default address. If the
- * server doesn't answer, the given address is returned unchanged.
+ * Returns the newest version of the given address, or the default address if the given one was deleted or is missing.
+ * If the server doesn't answer, the given address is returned unchanged.
  */
 export async function currentAddress(address?: AddressRecord, request = $http) {
   const addresses = await addressBook(request)

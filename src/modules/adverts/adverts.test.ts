@@ -4,7 +4,7 @@ import { openAdvert } from './adverts'
 
 const outside = 'https://act.example/a?x=1'
 
-test('a tapped advert is reported, and its address is opened unchanged, without the session', async () => {
+test('a tap on an advert is reported, and its address opens unchanged, without the user’s session token', async () => {
   const own = { opener: window } as unknown as Window
   const opened = vi.spyOn(window, 'open').mockReturnValueOnce(own).mockReturnValue(null)
   const left = vi.spyOn(location, 'assign').mockImplementation(() => {})
@@ -29,7 +29,7 @@ test('a tapped advert is reported, and its address is opened unchanged, without 
   expect(left).toHaveBeenCalledWith(outside)
 })
 
-test('an advert without a type belongs to the slot that was asked for', async () => {
+test('a tap on an advert without a type is reported for the slot that the page asked for', async () => {
   const page = await openPage('/pages/serch/serch', {
     answers: {
       'search/index': { lists: [] },
@@ -44,7 +44,7 @@ test('an advert without a type belongs to the slot that was asked for', async ()
   expect(page.sent('base/advert_view')[0]!.fields).toEqual({ type: 4 })
 })
 
-test('each banner opens its own page, and one without a page none', async () => {
+test('each banner opens its own page, and a banner without a link opens nothing', async () => {
   const page = await openPage('/pages/share/share2', {
     answers: {
       'invite/index': {
@@ -68,7 +68,7 @@ const question = {
   option: [{ name: 'A', value: 'A', text: '吸氧' }],
 }
 
-test('a question shows the advert of its own slot, though the server also sends the one for articles', async () => {
+test('a question shows the advert of its own slot, though the server also sends the advert for articles', async () => {
   const page = await openPage('/pages/analysis_one/analysis_one?id=1', {
     answers: {
       'exam/info': { info: question },

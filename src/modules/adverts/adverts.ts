@@ -5,7 +5,9 @@ import { storage } from '@/runtime/storage'
 
 const seenPicture = 'index_nav'
 
-/** Whether the pop-up advert shows now: with type 0 each time, else once for each picture. */
+/**
+ * Whether to show the home page's pop-up advert now. With type 0 it appears each time, else only if its picture is new.
+ */
 export function advertDue(image: string | null | undefined, type: unknown): boolean {
   if (!image) return false
   if (type === 0) {
@@ -17,10 +19,10 @@ export function advertDue(image: string | null | undefined, type: unknown): bool
   return isNew
 }
 
-/** Reports a tapped advert, by its slot. */
+/** Tells the server that the advert in a slot was tapped. `type` is the slot's number. */
 export const reportAdvert = (type: number) => $quiet(apis.advert_advert_view, { type }, { type: 'post' })
 
-/** The server's numbers for the places of adverts that don't belong to a slot. */
+/** Adverts can also stand outside the numbered slots. These are the server's numbers for such places. */
 const places = {
   topBanner: 1,
   practice: 2,
@@ -30,20 +32,20 @@ const places = {
   laterInMaterials: 6,
 }
 
-/** Counts a tap on an advert in one of these places. Taps on adverts in slots are reported by `reportAdvert`. */
+/** Tells the server that the advert at one of these places was tapped. For adverts in slots, use `reportAdvert`. */
 export const countTap = (place: keyof typeof places) =>
   $quiet(apis.postAdv, { type: places[place] }, { keepalive: true })
 
 interface Opening {
-  /** The advert's slot. If it is given, the tap is reported. */
+  /** The number of the advert's slot. If it is given, the tap is reported to the server. */
   slot?: number
-  /** In browsers, an outside page opens in a new window. */
+  /** Whether browsers open a website in a new window, so that the current page stays open. */
   ownWindow?: boolean
-  /** The link leads to a page of the web edition, but the app opens its own version of that page. */
+  /** Whether a link to the web edition opens the app's own version of that page. */
   own?: boolean
 }
 
-/** Opens an advert's address as it is, without the session, so that the advertiser learns nothing about the user. */
+/** Opens an advert's address unchanged. The user's session token isn't added, as the advertiser mustn't get it. */
 export function openAdvert(url: string | null | undefined, { slot, ownWindow, own }: Opening = {}) {
   if (!url) return
   if (slot !== undefined) reportAdvert(slot)

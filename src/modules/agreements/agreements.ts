@@ -1,13 +1,14 @@
 /**
- * An agreement between a student and the training company. Lists lack some of the fields. Amounts and dates are texts.
+ * An agreement between a student and the training company. In lists of agreements, the server leaves out some of these
+ * fields. Amounts and dates are texts.
  */
 export interface AgreementRecord {
   id: number
   contract_no: string
   status: number
-  /** 1: the user is the agreement's teacher, else its student. */
+  /** The user's role in the agreement: 1 for the teacher, any other number for the student. */
   role_type: number
-  /** 1: the teacher may edit the agreement now. */
+  /** Whether the teacher may change the agreement now. 1: yes */
   edit_status: number
   first_name: string
   nickname: string
@@ -19,7 +20,7 @@ export interface AgreementRecord {
   subject_name: string
   classes_id: number[]
   classes_name: string
-  /** The term of the agreement, in school years. */
+  /** For how many school years the agreement is made. */
   year: number
   tuition: string
   /** The first payment. */
@@ -32,7 +33,10 @@ export interface AgreementRecord {
   invalid_time: string
   stop_time: string
   end_time: string
-  /** Pictures: the standard text, the signed document, and the user's saved signature. */
+  /**
+   * The addresses of three pictures: the agreement's standard text, the signed agreement, and the user's saved
+   * signature.
+   */
   agree_file: string
   contract_file: string
   sign_img: string
@@ -92,7 +96,7 @@ export const agreementStates: Record<number, AgreementState> = {
   },
 }
 
-/** A step that an agreement or a receipt has taken. */
+/** An event in the history of an agreement or a receipt, like its approval. */
 export interface ProcessStep {
   title: string
   remark: string

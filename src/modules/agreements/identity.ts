@@ -4,7 +4,10 @@ import { useReload } from '@/request/reload'
 import { usePage } from '@/runtime/page'
 import { replace, topPage } from '@/runtime/stack'
 
-/** The fields that students and teachers both fill in to be certified. */
+/**
+ * To use agreements, students and teachers must first be certified: somebody checks who they are. They fill in these
+ * fields for that.
+ */
 export interface IdentityEntries {
   username: string
   id_card: string
@@ -17,11 +20,14 @@ export const noEntries = (): IdentityEntries => ({ username: '', id_card: '', mo
 
 /** The part of a certification that is the same for students and teachers. */
 interface Certification {
-  /** 2: certified */
+  /** How far the certification has got. 2: the user is certified */
   status: number
 }
 
-/** Loads the user's certification. For new users, `info` is missing. Undefined: the request failed. */
+/**
+ * Loads the user's certification. The result has no `info` if the user has never applied for one, and is `undefined` if
+ * the request failed.
+ */
 export async function askIdentity<T extends Certification>(
   path: string,
   request: Http,
@@ -29,14 +35,15 @@ export async function askIdentity<T extends Certification>(
   const res = await request<{ info?: T }>(path)
   if (res?.code !== 1) return undefined
   const info = recordOf(res, ['id_card'])?.info
-  // For new users, the server may send an empty list in place of the record.
+  // If the user has never applied, the server may send an empty list as `info`.
   return info?.status === undefined ? {} : { info }
 }
 
 /**
- * The user's certification in one role. If the user is certified already, the page `list` opens at once; otherwise
- * `take` gets the record. If the answer to an application was lost, `certain` loads the record again to see
- * whether it has changed.
+ * Loads the user's certification as a teacher or as a student. If the user is certified already, the page `list` opens
+ * at once. If their application is under review or was rejected, `take` gets it.
+ * Pass the request that sends an application to `certain`. If the server's answer gets lost, `certain` checks whether
+ * the application has arrived.
  */
 export function useCertification<T extends Certification>(
   path: string,

@@ -1,19 +1,24 @@
-/** How the student of an agreement pays; method, reason and total are set once. Amounts are texts. */
+/**
+ * How a student pays for an agreement. Once the teacher has saved the payment method, reason and total, they can't be
+ * changed. Amounts are texts.
+ */
 export interface PaymentRecord {
   username: string
   collect_type: string
   collect_reason: string
-  /** The total to be paid; 0 or empty until it is set. */
+  /** The total amount to be paid. It is 0 or empty until the teacher has set it. */
   collect_money: string
-  /** Three sums: the discounts of all receipts so far, the amounts of these receipts, and what has no receipt yet. */
+  /**
+   * Three sums: all discounts so far, all amounts for which there is a receipt, and the amount still without a receipt.
+   */
   coupon_money: string
   money: string
   not_money: string
-  /** The agreement's price, suggested as the total. */
+  /** The price in the agreement. The form suggests it as the total. */
   tuition: string
   types: string[]
   reasons: string[]
-  /** 1: the user is the agreement's teacher, else its student. */
+  /** The user's role in the agreement: 1 for the teacher, any other number for the student. */
   role_type: number
 }
 
@@ -24,7 +29,7 @@ export interface ReceiptRow {
   receipt_no: string
   money: string
   coupon_money: string
-  /** "yyyy-MM-dd" */
+  /** The day on which the receipt is issued, like "2026-03-31". */
   receipt_time: string
   status: number
 }
@@ -34,13 +39,15 @@ export interface ReceiptRecord extends ReceiptRow {
   contract_id: number
   /** The teacher's saved signature. */
   sign_img: string
-  /** Pictures: a sample, and the receipt itself once it is issued. */
+  /**
+   * The addresses of two pictures: a sample receipt, and this receipt. The second is empty until the receipt is issued.
+   */
   sample_img: string
   receipt_file: string
   role_type: number
 }
 
-/** Fields that stay texts even if they read like numbers. */
+/** `recordOf` turns texts that look like numbers into numbers. It must leave these fields as texts. */
 export const receiptTexts = ['collect_type', 'collect_reason', 'types', 'reasons', 'remark']
 
 export const receiptStates: Record<number, { inList: string; onPage: string; colour: string }> = {

@@ -11,7 +11,7 @@ export interface PortalUserInfo {
   avatar: string
   username: string
   mobile: string
-  /** Only for teachers. Empty until the server has accepted their company's code. */
+  /** The teacher's company; students have none. Empty until the server has accepted the company's code. */
   company_name?: string
 }
 
@@ -31,8 +31,8 @@ const roles = {
 }
 
 /**
- * The user's agreements in one role, by tab. `text` is the content of a search field. It counts only when the user
- * searches or changes the tab, not while they type.
+ * Lists the user's agreements as a teacher or as a student, with a tab for each state of an agreement. `text` is the
+ * content of a search field. While the user types, the list stays: it changes only once they search or choose a tab.
  */
 export function useAgreements(
   role: Role,
@@ -63,7 +63,7 @@ export function useAgreements(
       return {
         items: lists,
         last: role === 'teacher' && !text ? !more : number >= total_page,
-        // The server may send an empty list in place of the user. Then the user from an earlier answer is kept.
+        // The server may send an empty list instead of the user's data. Then the data from an earlier answer are kept.
         info: { user: info?.username === undefined ? list.info.value?.user : info, filter: asked },
       }
     },
@@ -87,9 +87,9 @@ export function useAgreements(
     current,
     list,
     info: computed(() => list.info.value?.user),
-    /** The text for which the rows on screen were found. */
+    /** The text by which the agreements on screen were found. The user may be typing a new one already. */
     mark: computed(() => list.info.value?.filter.keyword ?? ''),
-    /** The rows on screen belong to an earlier search; new ones are on their way. */
+    /** Whether the agreements on screen still belong to an earlier search, while the new ones load. */
     outdated: computed(
       () => list.started.value && list.state.value === 'loading' && list.info.value?.filter !== filter.value,
     ),

@@ -7,8 +7,8 @@ import { topPage } from '@/runtime/stack'
 import { buildUrl } from '@/runtime/url'
 
 /**
- * Lets the browser's menu share this page, or another one of the portal, with the user's id in the link. If the user
- * has just opened a shared link, the id isn't known yet, so the menu is updated as soon as it is.
+ * Sets the link that WeChat's menu shares: it leads to this page or to `route`, and contains the user's id. Users who
+ * aren't signed in yet have no id, so the link is set again as soon as they are.
  */
 export function usePortalShare(title: string, route?: string) {
   const page = usePage()

@@ -5,15 +5,18 @@ import { oneAtATime } from '@/runtime/oneAtATime'
 import { onShow } from '@/runtime/page'
 
 /**
- * The user's signature: drawn in a `SignatureCard` and kept by the server, which uses the newest one for whatever is
- * signed next. `reload` loads the agreement or receipt again; the page then passes the signature in that record to
- * `take`.
+ * The user's signature. They draw it in a `SignatureCard`, and the server stores it. When the user signs an agreement
+ * or a receipt, the server puts the newest signature on it.
+ * `reload` must load the page's agreement or receipt again, and then call `take` with the signature that came with it.
  */
 export function useSignature(reload: () => Promise<unknown>) {
   const { busy: saving, alone } = oneAtATime()
-  /** The answer to an upload was lost: the server may have the old or the new signature. */
+  /** Whether the answer to an upload got lost. The server may then have either the old or the new signature. */
   let unsure = false
-  /** A signature was saved since the page was shown: answers to earlier requests don't have it. */
+  /**
+   * Whether a new signature was saved since the page came on screen. Answers to earlier requests may still hold the old
+   * one, so `take` ignores them.
+   */
   let savedSinceShow = false
   onShow(() => {
     savedSinceShow = false
@@ -22,14 +25,19 @@ export function useSignature(reload: () => Promise<unknown>) {
   const signature = reactive({
     /** Whether the `SignatureCard` is open. */
     open: false,
-    /** The address of the signature on the server. */
+    /** The web address of the saved signature. Empty if there is none. */
     address: '',
-    /** The new drawing, shown from the moment it is sent until the page has loaded the signature again. */
+    /**
+     * The signature that the user has just drawn. Until the saved one is loaded again, this picture is shown instead.
+     */
     drawing: '',
-    /** A drawing is being sent: until the server has it, nothing may be signed. */
+    /**
+     * Whether a drawing is being sent. Until it has arrived, the user can't sign: the server would use the old
+     * signature.
+     */
     saving,
 
-    /** Takes the signature's address from a record that was loaded. */
+    /** Call this with the signature's address each time the agreement or receipt has been loaded. */
     take(address: string | null | undefined) {
       if (savedSinceShow) return
       unsure = false
@@ -55,7 +63,7 @@ export function useSignature(reload: () => Promise<unknown>) {
         await reload()
       }),
 
-    /** Whether the user can sign now. Without a signature, a toast asks for one. */
+    /** Whether the user can sign now. If there is no saved signature yet, a toast asks the user to draw one. */
     async ready(): Promise<boolean> {
       if (saving.value) return false
       if (unsure) await alone(reload)

@@ -3,7 +3,10 @@ import type { QuestionItem } from '@/modules/questions/questions'
 
 export type CardMark = 'answered' | 'current' | 'open' | 'right' | 'wrong'
 
-/** What the colours of the numbers on an answer card mean. */
+/**
+ * An answer card shows each question of a set as a coloured number. A style chooses the colours and says what they
+ * mean.
+ */
 export interface CardStyle {
   legend: [CardMark, string][]
   mark: (question: QuestionItem, isCurrent: boolean) => CardMark
@@ -28,5 +31,5 @@ export const resultCard: CardStyle = {
   mark: question => (isWrong(question) ? 'wrong' : 'right'),
 }
 
-/** For a list of right answers, where a number only leads to its question. */
+/** For a list of right answers. All numbers have the same colour, as there are no answers of the user to judge. */
 export const keyCard: CardStyle = { legend: [], mark: () => 'right' }

@@ -5,7 +5,7 @@ import { dialogs } from '@/runtime/feedback'
 import { storage } from '@/runtime/storage'
 import { clearKeepers, keeperOf } from './answerKeeper'
 
-/** Random numbers that are the same at each run. */
+/** Gives random numbers. For the same `seed` they are the same in each run, so that a failure can be repeated. */
 function chance(seed: number) {
   let state = seed
   return (below: number) => {
@@ -14,7 +14,10 @@ function chance(seed: number) {
   }
 }
 
-/** A server whose requests and replies take up to 3 s each. One in ten is lost on the way there or back. */
+/**
+ * Simulates a server on a weak network: a request and its reply take up to 3 s each, and one time in ten, the request
+ * or the reply gets lost.
+ */
 function slowServer(next: (below: number) => number) {
   let kept: Record<string, unknown> = {}
   const wait = () => new Promise(resolve => setTimeout(resolve, next(3000)))
@@ -77,7 +80,7 @@ test.each(['exam', 'practice'] as const)(
 
 const loseAll = () => vi.fn(() => Promise.reject(new TypeError('Failed to fetch')))
 
-test('200 answers given without a network are tried once each; later all of them arrive, a few at a time', async () => {
+test('each of 200 answers given without a network is tried once; when the network is back, all arrive, a few at a time', async () => {
   vi.useFakeTimers()
   const tunnel = loseAll()
   vi.stubGlobal('fetch', tunnel)
@@ -99,7 +102,7 @@ test('200 answers given without a network are tried once each; later all of them
     return slow(...request).finally(() => underWay--)
   })
   vi.stubGlobal('fetch', line)
-  // Answers that were lost again at the very end are sent at the next `online` event.
+  // One request in ten gets lost here, too. An answer lost at the very end is sent again at the next `online` event.
   for (let i = 0; i < 5; i++) {
     dispatchEvent(new Event('online'))
     await vi.advanceTimersByTimeAsync(200_000)
@@ -148,7 +151,7 @@ test('requests that hang do not hold up other answers', async () => {
   await vi.waitFor(() => expect(line).toHaveBeenCalledTimes(21))
 })
 
-test('an answer that the server never accepts holds up no others, and the network dialog appears once a visit', async () => {
+test('if the server never accepts one answer, the others still arrive, and the network dialog appears once per visit', async () => {
   let requests = 0
   vi.stubGlobal('fetch', async (_: string, { body }: { body: string }) => {
     if (JSON.parse(body).exam_id === 1) return new Response('<h1>502 Bad Gateway</h1>')
@@ -179,7 +182,7 @@ const told = (lists: Record<string, string | number> | null) => async () => ({
   data: { lists: lists ?? undefined },
 })
 
-/** Gives answers without a network, then ends the app. */
+/** Loads a set for which the server has the answers `kept`, answers question 1 without a network, and ends the app. */
 async function lose(
   set: number,
   kept: Record<string, string | number> | null,
@@ -203,7 +206,7 @@ test.each([
     { 1: 'C', 2: 'B', exam_time: 30 },
   ],
   ['nothing: it was begun anew elsewhere', null, null],
-])('a lost answer comes back unless the server has a newer one; it has %s', async (_, kept, expected) => {
+])('a lost answer comes back unless the server has a newer one (here: %s)', async (_, kept, expected) => {
   await lose(1, { 1: 'A', 2: 'A' }, { exam_time: 20 })
   await lose(2, null)
   expect(await keeperOf('exam', 1).load(told(kept))).toEqual(expected)
@@ -219,14 +222,14 @@ test.each([
   expect(await keeperOf('exam', 1).load(told(null))).toEqual(expected)
 })
 
-test('if the server refuses to tell its answers, those on the device stay', async () => {
+test('if the server refuses to send the answers that it has, those on the device stay', async () => {
   await lose(1, { 1: 'A', 2: 'A' })
   const refuse = async () => ({ code: 0 as const, msg: '', data: [] })
   expect(await keeperOf('exam', 1).load(refuse)).toEqual({ 1: 'C' })
   expect(await keeperOf('exam', 1).load(told({ 1: 'A', 2: 'A' }))).toEqual({ 1: 'C', 2: 'A' })
 })
 
-test('once another user has signed in, late answers of the last one are neither stored nor sent', async () => {
+test('once another user has signed in, unsaved answers of the former user are neither stored on the device nor sent', async () => {
   storage.set('user', { token: 'a', id: 1 })
   let lose = () => {}
   const line = vi.fn(() => new Promise((_, reject) => (lose = () => reject(new TypeError()))))

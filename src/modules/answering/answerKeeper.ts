@@ -6,7 +6,10 @@ import { storedToken } from '@/request/session'
 import { after, now, within } from '@/utils/clock'
 import { isNumeric, isText, listOf, mapOf, recordWith } from '@/utils/shapes'
 
-/** For each kind of set: the endpoint that keeps its answers until the next visit, and the one that deletes them. */
+/**
+ * For each kind of question set: `keep` is the endpoint that stores the user's answers until the next visit and then
+ * returns them, and `del` the one that deletes them.
+ */
 export const cachePaths = {
   practice: { keep: apis.cachePractice, del: apis.cachePracticeDel },
   exam: { keep: apis.cacheExamination, del: apis.cacheExaminationDel },
@@ -15,16 +18,19 @@ export const cachePaths = {
 
 export type CacheKind = keyof typeof cachePaths
 
-/** Kept fields that stay texts even if they read like numbers: the candidate's number, room and slot in a mock exam. */
+/**
+ * With the answers to a mock exam, the server stores the candidate's number, exam room and session. `recordOf` must
+ * leave these fields as texts, even if they look like numbers.
+ */
 const keptTexts = ['number', 'room', 'play']
 
 export type KeptAnswers = ServerAnswer<{ lists?: CachedAnswers }>
 
-/** The answers that the server keeps for a set; null if it keeps none. */
+/** Takes the stored answers to a set from the server's reply. Null if there are none. */
 function keptIn(res: KeptAnswers): CachedAnswers | null {
   if (res?.code !== 1) return null
-  // `lists` is a record whose keys are question ids. `recordOf` takes a field of that name for a list, so the record is
-  // passed as the data itself.
+  // Here, `lists` isn't a list, but a record with an answer for each question id. `recordOf` expects a list in a field
+  // of that name, so it gets the record itself as the data.
   return recordOf({ ...res, data: res.data?.lists }, keptTexts) ?? null
 }
 
@@ -35,7 +41,9 @@ interface GivenAnswer {
   answer: string
 }
 
-/** The answers of a set that wait on the device until the server has them. */
+/**
+ * The answers to a set that the server may not have yet, as they are stored on the device. `at`: when they were stored
+ */
 interface Unsaved {
   at: number
   answers: GivenAnswer[]
@@ -56,24 +64,26 @@ const onDevice = leftover<Record<string, Unsaved>>(
   ),
 )
 /**
- * How long answers wait on the device. Candidates go on with a set after days or weeks, but after a month they no
- * longer remember the attempt.
+ * How long the device keeps unsaved answers. Users may go on with a set after days or weeks, but hardly after a month.
  */
 const keptFor = 30 * 24 * 3600_000
 
 /**
- * How long a restart waits for the server to delete the old answers, in ms. After that the user can begin, and the
- * deletion is repeated in the background.
+ * When the user starts a set over, the server has to delete the old answers. The user waits for that, but no longer
+ * than this, in ms. After that, the deletion goes on in the background.
  */
 const patience = 5000
 
-/** How many waiting answers may be sent at once. With more, other requests would get no connection. */
+/**
+ * How many unsaved answers may be sent at the same time. Browsers open only a few connections to a server, and other
+ * requests need some of them.
+ */
 const handful = 4
 
 const readFromDevice = (): Record<string, Unsaved> =>
   Object.fromEntries(Object.entries(onDevice.read() ?? {}).filter(([, { at }]) => now() - at < keptFor))
 
-/** A request that is under way, with the user's answer and the figures that it sends. */
+/** A request under way. It sends one answer of the user and some figures about the whole set, like the time spent. */
 interface Sending {
   answer: GivenAnswer
   figures: Fields
@@ -85,54 +95,68 @@ const noFigures: Fields = {}
 const textOf = (value: unknown) => String(value ?? '')
 
 /**
- * Brings the answers of one set to the server. It goes on after the page is closed, and answers that got lost wait on
- * the device until the set is opened again.
+ * Sends the user's answers to the server, for one question set. This goes on after the page is closed. Answers that got
+ * lost on the way are kept on the device until the set is opened again.
  * Requests may arrive late, in another order or never. So an answer counts as saved only if its request got a reply and
- * no other request for the same question was under way. Otherwise it is sent again.
- * Answers to a set that the user composed stay on the device, because the server may not keep them.
+ * no other request for the same question was under way. Otherwise the answer is sent again.
+ * If the user has put the set together (`composed`), the answers are kept only on the device, because the server may
+ * not store them.
  */
 function openKeeper(kind: CacheKind, chapter_id: SetId, token: string | undefined, composed: SetId) {
   const { keep, del } = cachePaths[kind]
   const staysHere = composed !== undefined
   const name = staysHere ? `${keep} ${chapter_id} composed ${composed}` : `${keep} ${chapter_id}`
 
-  /** The last answer to each question, until it is certain that the server has it. */
+  /** The user's last answer to each question, until it is certain that the server has this answer. */
   const unsaved = new Map<GivenAnswer['exam_id'], GivenAnswer>()
-  /** Values kept for the whole set, like the time spent and the part of the exam that is open. */
+  /**
+   * Values that belong to the whole set, not to a question, like the time spent. They are sent along with each answer.
+   */
   let figures = noFigures
   let lastAnswer: GivenAnswer | undefined
   /**
-   * For each question and figure, all values that the server may have from this device. If the server sends another
-   * value, it comes from another device and is newer.
+   * For each question id and each figure's name: all values that this device has sent to the server or got from it. If
+   * the server later has any other value, that value comes from another device and is newer.
    */
   const known = new Map<string, Set<string>>()
 
   const underWay = new Set<Sending>()
-  /** Requests with different figures were under way at the same time, so the older figures may have arrived last. */
+  /**
+   * Whether the server may have old figures. That happens if requests with different figures were under way at the same
+   * time, and the older one arrived last.
+   */
   let figuresMayBeOld = false
   /**
-   * `knownOffline` becomes true once the user has read the dialog about the network. On this visit it isn't shown
-   * again, because no answer gets lost.
+   * `knownOffline` becomes true once a dialog has told the user that the network fails. During this visit, the dialog
+   * doesn't appear again for answers, because they are sent again later anyway.
    */
   const options = { type: 'post' as const, keepalive: true, knownOffline: false }
-  /** The number of restarts. A reply to a request from before a restart is ignored. */
+  /**
+   * How often the set's answers were deleted. Answers that were requested from the server before a deletion are
+   * ignored.
+   */
   let attempt = 0
-  /** The number of deletions under way. Until they are done, the server still keeps answers of the last attempt. */
+  /**
+   * How many deletions are under way. Until they end, the server may still have answers from the user's last attempt.
+   */
   let deletions = 0
   /**
-   * The page of the set is closed or covered. Waiting answers are then sent at the next visit, because by then the
-   * server may have newer ones from another device.
+   * Whether the user has left the page of the set. Unsaved answers then wait for the next visit. If they were sent
+   * earlier, they could replace newer answers that the user has given on another device.
    */
   let isLeft = false
   /** How often the set was opened. */
   let visits = 0
 
-  /** The user who gave these answers has signed out, or somebody else has signed in. */
+  /** Whether the user who gave these answers has signed out since. Somebody else may have signed in. */
   const isSignedOut = () => token !== storedToken()
   const requestsFor = ({ exam_id }: GivenAnswer) =>
     [...underWay].filter(({ answer }) => answer.exam_id === exam_id)
 
-  /** If the server doesn't mention a question, it has no answer to that question, which counts as the empty text. */
+  /**
+   * All `known` values of a question or figure. If there are none, the server had no value, which counts as an empty
+   * text.
+   */
   const knownOf = (key: number | string) => known.get(String(key)) ?? new Set([''])
 
   const learn = (key: number | string, values: Iterable<string>) =>
@@ -149,7 +173,10 @@ function openKeeper(kind: CacheKind, chapter_id: SetId, token: string | undefine
     } else if (mine) onDevice.store(others)
   }
 
-  /** Takes over waiting answers from an earlier start of the app, or from an earlier session of the same user. */
+  /**
+   * Reads unsaved answers from the device. The user gave them before the app was closed, or before they signed in
+   * again.
+   */
   function recall() {
     const left = readFromDevice()[name]
     if (!left) return
@@ -171,12 +198,14 @@ function openKeeper(kind: CacheKind, chapter_id: SetId, token: string | undefine
   }
 
   /**
-   * Loads the answers of the set. `ask` requests those that the server keeps. If the server refuses, the answers on the
-   * device stay. If it sends a value that this device never sent, the user has answered on another device since. That
-   * value then replaces the answer that waits here.
+   * Loads the user's answers to the set: those that the server has, requested by `ask`, and the unsaved ones on this
+   * device. If a question has both, the unsaved answer counts. But if the server's answer isn't among the `known` ones,
+   * the user has given it on another device since, and that one counts. If the server refuses, the unsaved answers
+   * stay.
    */
   async function load(ask: () => Promise<KeptAnswers>): Promise<CachedAnswers | null | undefined> {
-    // Answers that are saved while the reply is on its way may be missing in it, so they are noted beforehand.
+    // Some of these answers may be saved while the reply is on its way. They may then be neither in the reply nor in
+    // `unsaved`, so they are copied beforehand.
     const before = [...unsaved]
     options.knownOffline = false
     const asked = attempt
@@ -216,21 +245,24 @@ function openKeeper(kind: CacheKind, chapter_id: SetId, token: string | undefine
     isLeft = true
   }
 
-  /** The network is back. If the page was left, its answers wait for the next visit. */
+  /** Call this when the network is back. If the user has left the page, unsaved answers wait for the next visit. */
   function goOn() {
     if (!isLeft) sendNext()
   }
 
-  /** Sends one waiting answer. Once the server replies, the others follow. */
+  /** Sends one unsaved answer. Once the server replies, the others follow. */
   const sendNext = () => sendOldest(underWay.size + 1)
 
-  /** Sends all waiting answers at once: the app may be closed in a moment. */
+  /** Sends all unsaved answers at once, because the app may be closed in a moment. */
   function sendAll() {
     const out = new Set([...underWay].map(({ answer }) => answer))
     for (const answer of unsaved.values()) if (!out.has(answer)) send(answer)
   }
 
-  /** Sends waiting answers until `limit` requests are under way. Questions with a request under way are skipped. */
+  /**
+   * Sends unsaved answers until `limit` requests are under way. Skips questions for which a request is already under
+   * way.
+   */
   function sendOldest(limit: number) {
     for (const answer of unsaved.values()) {
       if (deletions || underWay.size >= limit) return
@@ -250,8 +282,8 @@ function openKeeper(kind: CacheKind, chapter_id: SetId, token: string | undefine
     underWay.delete(request)
     options.knownOffline ||= !!shownFailure()
 
-    // If other requests for this question are still under way, the last one to end does the rest. During a deletion,
-    // `clear` does it.
+    // While more requests for this question are under way, it isn't clear which answer arrives last. So only the last
+    // request to end goes on here. During a deletion, none does: `clear` then sends what is left.
     if (deletions || requestsFor(answer).length) return
     const last = unsaved.get(answer.exam_id)
     const hasReply = res?.code !== undefined
@@ -261,13 +293,14 @@ function openKeeper(kind: CacheKind, chapter_id: SetId, token: string | undefine
       // Moves this answer behind the others, because the server may never accept it.
       if (!hasReply) unsaved.set(answer.exam_id, last)
     }
-    // Starts at least one more request, even if many hang, so that the waiting answers still go out one by one.
+    // Even if many requests hang, at least one more starts here. Otherwise the other unsaved answers would never be
+    // sent.
     if (hasReply) sendOldest(Math.max(handful, underWay.size + 1))
     if (figuresMayBeOld && !underWay.size) sendFigures()
     if (hasReply) remember()
   }
 
-  /** Figures can only be sent along with an answer, so the last answer is sent again. */
+  /** Sends the newest figures. The server takes them only along with an answer, so the last answer is sent again. */
   function sendFigures() {
     if (!lastAnswer) return
     unsaved.set(lastAnswer.exam_id, lastAnswer)
@@ -275,9 +308,10 @@ function openKeeper(kind: CacheKind, chapter_id: SetId, token: string | undefine
   }
 
   /**
-   * Deletes all answers of the set; false if the server refuses. Answers that are still under way may arrive after the
-   * deletion. So it is repeated once they have ended, but the user needn't wait for that.
-   * `set`: the id for the deletion, if it isn't the set's own. `quiet`: the user isn't told of a refusal.
+   * Deletes all answers to the set. Returns false if the server refuses. Answers that are being sent may arrive after
+   * the deletion. So it is repeated once their requests have ended, but the user needn't wait for that.
+   * `set`: the set's id, if the server expects another one here than for saving answers. `quiet`: no message appears if
+   * the server refuses.
    */
   async function clear({ set = chapter_id, quiet = false } = {}): Promise<boolean> {
     const dropped = [...unsaved.values()]
@@ -305,7 +339,7 @@ function openKeeper(kind: CacheKind, chapter_id: SetId, token: string | undefine
     return !refused(await within(patience, deletion))
   }
 
-  /** Repeats the deletion, at longer and longer intervals, until the server replies. */
+  /** Asks the server to delete the answers, again and again at longer and longer intervals, until it replies. */
   async function deleteKept(set: SetId, quiet: boolean, pause = 1000): Promise<ServerAnswer<unknown>> {
     if (staysHere || isSignedOut()) return undefined
     const res = await $http(
@@ -318,7 +352,7 @@ function openKeeper(kind: CacheKind, chapter_id: SetId, token: string | undefine
     return deleteKept(set, true, 2 * pause)
   }
 
-  /** Puts answers back among the waiting ones. Questions that were answered again since keep their new answers. */
+  /** Puts answers back into `unsaved`. If the user has answered a question again since, the new answer stays. */
   function takeBack(answers: GivenAnswer[]) {
     for (const answer of answers) if (!unsaved.has(answer.exam_id)) unsaved.set(answer.exam_id, answer)
   }
@@ -333,7 +367,7 @@ function openKeeper(kind: CacheKind, chapter_id: SetId, token: string | undefine
     get visits() {
       return visits
     },
-    /** A deletion is under way: the answers that the server still keeps don't count any more. */
+    /** Whether a deletion is under way. The answers that the server still has then don't count any more. */
     get isClearing() {
       return deletions > 0
     },
@@ -346,7 +380,10 @@ type AnswerKeeper = ReturnType<typeof openKeeper>
 
 const sets = new Map<string, AnswerKeeper>()
 
-/** The keeper of a set for the signed-in user. `composed`: the set's own id, if the user composed it. */
+/**
+ * Returns the keeper, which saves the signed-in user's answers to a set. If the user has put the set together,
+ * `composed` identifies it.
+ */
 export function keeperOf(kind: CacheKind, set: SetId, composed?: SetId): AnswerKeeper {
   const token = storedToken()
   const key = `${token} ${kind} ${set} ${composed}`

@@ -29,7 +29,7 @@ test.each<[string, string[], before?: string]>([
   }
 })
 
-test('the strip counts all questions of a list, not only the loaded ones', async () => {
+test('the position above a question, like "1 / 60", counts all questions of the list, not only the loaded ones', async () => {
   const question = { id: 500, exam_id: 7, name: '题干', type: 1, answer: 'A', option: [] }
   const { find } = await openPage('/pages/record/detail?answerType=1', {
     edition: 'web',
@@ -38,7 +38,7 @@ test('the strip counts all questions of a list, not only the loaded ones', async
   expect(find('.place')?.textContent).toBe('1 / 60')
 })
 
-test('once a question is removed, the next one comes with its own notes', async () => {
+test('after a question is removed, the notes about the next question are loaded', async () => {
   const question = { id: 500, exam_id: 7, name: '题干', type: 1, answer: 'A', option: [] }
   const { tap, dialog, settle, sent } = await openPage('/pages/record/detail?answerType=2', {
     edition: 'web',

@@ -1,6 +1,6 @@
 import { confirm } from '@/runtime/feedback'
 
-/** Asks whether to hand in a set with unanswered questions. */
+/** Asks the user whether to hand in the answers though some questions are unanswered. */
 export const confirmHandIn = async () =>
   (await confirm({
     title: '提示',

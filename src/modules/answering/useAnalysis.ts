@@ -10,7 +10,7 @@ import { useReload } from '@/request/reload'
 import { msg } from '@/runtime/feedback'
 import { usePager } from './usePager'
 
-/** The fields of a question set that its analysis needs. */
+/** The fields of a question set that `useAnalysis` needs. */
 export interface AnalysedSet {
   course_id?: number | string
   chapter_id: number | string
@@ -20,17 +20,17 @@ export interface AnalysedSet {
 interface Options<Info> {
   request: (ask: Http) => Promise<ServerAnswer<{ info: Info; lists: QuestionItem[] }>>
   report?: Parameters<typeof useErrorReport>[1] & {
-    /** The course that an error report names. By default, it is that of the set. */
+    /** The id of the course that error reports name. By default, they name the course of the question set. */
     course_id?: string
   }
 }
 
-/** A set that was handed in, with its right answers and their explanations. `QuestionAnalysis` shows it. */
+/** Loads a question set that was handed in, with the right answers and explanations. `QuestionAnalysis` shows it. */
 export function useAnalysis<Info extends AnalysedSet>({ request, report = {} }: Options<Info>) {
   const info = shallowRef<Info>()
   const questions = ref<QuestionItem[]>([])
   const wrongOnes = computed(() => questions.value.filter(isWrong))
-  /** "只看错题" is on. */
+  /** Whether "只看错题" is on, which shows only the questions that were answered wrong. */
   const onlyWrong = ref(false)
 
   const pager = usePager<QuestionItem>()

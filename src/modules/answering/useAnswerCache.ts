@@ -6,21 +6,27 @@ import type { Fields } from '@/request/core'
 import { onHide, onUnload } from '@/runtime/page'
 import { type CacheKind, cachePaths, type KeptAnswers, keeperOf } from './answerKeeper'
 
-/** A question set with the answers that were kept at the last visit. */
+/** A question set with the answers that the user gave at earlier visits. */
 export interface ResumedSet extends QuestionSet {
-  /** The index of the question to go on from. */
+  /** The index of the question at which the user goes on. */
   at: number
   cached?: CachedAnswers | null
 }
 
-/** Keeps the answers of a set until the next visit. `composed`: the set's own id, if the user composed it. */
+/**
+ * Keeps the user's answers to a question set until the next visit. If the user has put the set together, `composed`
+ * identifies it.
+ */
 export function useAnswerCache(kind: CacheKind, composed?: number | string) {
-  /** It is certain that the server keeps no answers for this set. */
+  /** Whether it is certain that the server has no answers to this set, so that none need to be deleted. */
   const isEmpty = ref(false)
   let chapter_id: number | string | undefined
   let saves = 0
   let isHandedIn = false
-  /** The keeper's count of visits when this page opened the set. If the count is higher, the set was opened again. */
+  /**
+   * How often the set had been opened when this page loaded it. If the keeper's `visits` is higher later, the set was
+   * opened again.
+   */
   let visit = 0
 
   const keeper = () => keeperOf(kind, chapter_id, composed)
@@ -29,9 +35,10 @@ export function useAnswerCache(kind: CacheKind, composed?: number | string) {
   onUnload(leave)
 
   /**
-   * Loads the kept answers of a set: null if there are none, undefined if they can't be loaded. The server refuses
-   * guests and new users, for whom it keeps nothing, so a refusal means that there are none. With `mustKnow`, a refusal
-   * means that only if `holdsNothing` confirms it; after any other refusal, the result is undefined.
+   * Loads the user's earlier answers to a set. The result is null if there are none, and undefined if they can't be
+   * loaded. The server refuses this request to guests and new users, for whom it has no answers. So if it refuses, the
+   * result is null. With `mustKnow`, it is null only if `holdsNothing` confirms that there are none, and otherwise
+   * undefined.
    */
   async function load(
     set: number | string | undefined,
@@ -51,13 +58,16 @@ export function useAnswerCache(kind: CacheKind, composed?: number | string) {
     return cached
   }
 
-  /** Fills in the kept answers. If there are none, the set begins at its first question. */
+  /**
+   * Loads the user's earlier answers and fills them into the questions. Without any, the set begins at its first
+   * question.
+   */
   async function resume({ info, lists }: QuestionSet): Promise<ResumedSet | undefined> {
     const cached = await load(info.chapter_id)
     return cached === undefined ? undefined : { info, lists, cached, at: restore(lists, cached) }
   }
 
-  /** `figures`: values kept for the whole set, like the time spent. */
+  /** Saves the answer to a question. `figures`: values that belong to the whole set, like the time spent */
   function save(question: QuestionItem, figures?: Fields) {
     if (isHandedIn) return
     saves++
@@ -72,8 +82,9 @@ export function useAnswerCache(kind: CacheKind, composed?: number | string) {
   }
 
   /**
-   * For a set that was handed in: deletes its kept answers, so that the next attempt begins without them. Returns
-   * whether the server has deleted them by now. `set`: the id for the deletion, if it isn't the set's own.
+   * Call this after the hand-in. It deletes the saved answers, so that the next attempt begins without them, and
+   * returns whether the server has already done so. `set`: the set's id, if the server expects another one here than
+   * for saving answers.
    */
   async function end(set = chapter_id): Promise<boolean> {
     isHandedIn = true
@@ -81,7 +92,7 @@ export function useAnswerCache(kind: CacheKind, composed?: number | string) {
     return !keeper().isClearing
   }
 
-  /** The set was opened again after this page had opened it. */
+  /** Whether the set was opened again, on another page, since this page loaded it. */
   const isTakenUp = () => visit !== keeper().visits
 
   return { isEmpty, load, resume, save, clear, end, isTakenUp }

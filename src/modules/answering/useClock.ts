@@ -14,7 +14,7 @@ export function useClock() {
   const seconds = ref(0)
   let stop = () => {}
 
-  /** Goes on from the current time, or from `at` seconds. */
+  /** Starts the clock at `at` seconds. Without `at`, it goes on from where it stopped. */
   function start(at = seconds.value) {
     stop()
     seconds.value = at

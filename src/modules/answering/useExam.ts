@@ -11,11 +11,17 @@ import { type SetOptions, useQuestionSet } from './useQuestionSet'
 interface ExamOptions<Result> extends SetOptions<Result> {
   /** The ids by which an error report names a question. */
   ids: IdsOf
-  /** "提交" asks about unanswered questions even if the user hasn't answered any. */
+  /**
+   * Whether "提交" (hand in) asks the user to confirm even if no question is answered. By default, a toast then tells
+   * them at once that they must answer at least one.
+   */
   asksFirst?: boolean
 }
 
-/** A set answered against the clock, whose right answers are shown only after the hand-in. See `QuestionExam`. */
+/**
+ * A question set that is answered as an exam: a clock runs, and the right answers are shown only after the hand-in.
+ * `QuestionExam` is the page.
+ */
 export function useExam<Result>({ ids, asksFirst, ...options }: ExamOptions<Result>) {
   const { cache } = options
   const pager = usePager<QuestionItem>()
@@ -43,7 +49,7 @@ export function useExam<Result>({ ids, asksFirst, ...options }: ExamOptions<Resu
   }
 
   async function pause() {
-    // The result is about to open, and this dialog would cover it.
+    // The answers are being handed in, and the result opens in a moment. This dialog would cover it.
     if (set.sending.value) return
     paused = true
     clock.stop()
@@ -57,7 +63,7 @@ export function useExam<Result>({ ids, asksFirst, ...options }: ExamOptions<Resu
     clock.start()
   }
 
-  /** "提交": asks first if there are unanswered questions. */
+  /** Runs when the user taps "提交" (hand in). If some questions are unanswered, a dialog asks the user to confirm. */
   async function confirmAndSubmit() {
     if (set.sending.value) return
     const open = unanswered(pager.list).length

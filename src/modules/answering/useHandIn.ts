@@ -7,26 +7,31 @@ import { clockText, type useClock } from './useClock'
 import { useResultPage } from './useResultPage'
 
 export interface HandInOptions<Result> {
-  /** `seconds`: the time on the clock. */
+  /** Sends the answers to the server. `seconds`: how long the user took */
   handIn: (sheet: AnswerSheet, seconds: number) => Promise<ServerAnswer<Result>>
-  /** The address of the result page, or a function that opens it; undefined if the server's result is incomplete. */
+  /**
+   * Returns the address of the result page, or a function that opens it. Undefined if the server's result is
+   * incomplete.
+   */
   resultPage: (result: Result, time: string) => string | (() => void) | undefined
 }
 
 interface Options<Result> extends HandInOptions<Result> {
   /** The clock of the set, which stops at the hand-in. */
   clock?: ReturnType<typeof useClock>
-  /** Unanswered questions are handed in, too. */
+  /** Whether unanswered questions are sent to the server, too. */
   withUnanswered?: boolean
 }
 
-/** "提交": hands in the answers, only once, and opens the result. */
+/**
+ * Returns `submit`, which hands in the answers and opens the result. While that is under way, further calls do nothing.
+ */
 export function useHandIn<Result>(
   questions: () => QuestionItem[],
   { handIn, resultPage, clock, withUnanswered }: Options<Result>,
 ) {
   const showResult = useResultPage()
-  /** True while the answers are being handed in, and after the result has come. */
+  /** True from the hand-in on. It becomes false again only if the hand-in fails, so that the user can try again. */
   const sending = ref(false)
 
   async function submit() {

@@ -58,7 +58,7 @@ test('the next question slides in and replaces the current one', async () => {
   expect(shown()).toEqual(['2乙!'])
   expect(scroller.scrollTop, 'it begins at its top').toBe(0)
 
-  // A further move doesn't wait for the one under way.
+  // The user can go back at once, without waiting for the slide to end.
   pager.go(1)
   pager.go(-1)
   await rest()
@@ -97,7 +97,7 @@ test('a question follows the finger; wherever the finger lets go, exactly one qu
   expect([place(), ...shown()], 'the system took the finger').toEqual(['', '2乙!'])
 })
 
-test('a toast tells when the list ends, a jump reports no move, and added questions don’t redraw the current one', async () => {
+test('a toast appears at either end of the list, a jump isn’t reported as a move, and new questions don’t redraw the current one', async () => {
   const { pager, events, shown, toast, settle, rest, scroller } = await openPager()
   pager.go(-1)
   expect(toast()).toBe('已经是第一题')

@@ -5,17 +5,23 @@ import { usePage } from '@/runtime/page'
 export type Step = 1 | -1
 
 interface Options<Item> {
-  /** false: only buttons change the question */
+  /** Whether the user can swipe to the next question. If not, only buttons lead there. */
   swipe?: boolean
-  /** Called when the user tries to go past either end of the list, in place of a toast. */
+  /**
+   * Called when the user tries to go past the first or last question. By default, a toast says that this is the first
+   * or last one.
+   */
   onEnd?: (side: Step) => void
   /** Called before the next or previous question is drawn. */
   prepare?: (question: Item) => void
-  /** Called after a move. `step` is 0 if the user tried to go past an end of the list. */
+  /** Called when the user has moved to the next or previous question. `step` is 0 if there was none to move to. */
   onArrive?: (question: Item, step: Step | 0) => void
 }
 
-/** A question on screen. Each time a question is drawn, it gets a new key. */
+/**
+ * A question on screen. `at` is its index in the list. Each time it comes on screen, it gets a new key, so that it is
+ * drawn anew.
+ */
 interface Slide {
   key: number
   at: number
@@ -24,9 +30,12 @@ interface Slide {
 interface Move {
   slide: Slide
   step: Step
-  /** The top of the incoming question, in px: the page's scroll position, so that its beginning is in sight. */
+  /**
+   * How far the page is scrolled when the move begins, in px. The new question is drawn that far down, so that its
+   * beginning is in sight.
+   */
   top: number
-  /** true: the question slides in; false: it slides back out; undefined: a finger still holds it */
+  /** Whether the new question slides in (true) or back out (false). Undefined while a finger still holds it. */
   arrives?: boolean
 }
 
@@ -35,8 +44,8 @@ export const moveTime = 300
 export const sayEnd = (side: Step) => msg(side < 0 ? '已经是第一题' : '已经是最后一题')
 
 /**
- * Shows a list of questions one at a time. Only the current one is drawn, and the next one while it slides in.
- * `QuestionPager` draws them. Questions may be added to the list in place.
+ * Shows a list of questions one at a time. `QuestionPager` draws only the current question, and the next one while it
+ * slides in. More questions can be added by `list.push`.
  */
 export function usePager<Item extends object>({
   swipe = true,
@@ -54,7 +63,7 @@ export function usePager<Item extends object>({
 
   const slideAt = (at: number): Slide => ({ key: ++lastKey, at })
 
-  /** Shows a question at once, from its top. */
+  /** Shows the question with the index `at` without a slide, and scrolls to its beginning. */
   function jump(at: number) {
     finish()
     index.value = at
@@ -69,7 +78,7 @@ export function usePager<Item extends object>({
     jump(at)
   }
 
-  /** Removes a question. If another one is on screen, nothing changes there. */
+  /** Removes a question from the list. If another question is on screen, that one stays there. */
   function remove(question: Item) {
     finish()
     const at = list.value.indexOf(question)
@@ -88,7 +97,7 @@ export function usePager<Item extends object>({
     if (list.value.length) onArrive?.(list.value[index.value]!, 0)
   }
 
-  /** Draws the next or previous question beside the current one; false if there is none. */
+  /** Draws the next or previous question beside the current one, ready to slide in. Returns false if there is none. */
   function pull(step: Step): boolean {
     finish()
     const at = index.value + step
@@ -99,7 +108,7 @@ export function usePager<Item extends object>({
     return true
   }
 
-  /** Lets the question beside the current one slide in, or back out. */
+  /** Lets the question that `pull` has drawn slide in, or back out if `arrives` is false. */
   function release(arrives: boolean) {
     if (!move.value) return
     move.value = { ...move.value, arrives }

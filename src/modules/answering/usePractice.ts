@@ -9,13 +9,13 @@ import { type SetOptions, useQuestionSet } from './useQuestionSet'
 
 interface PracticeOptions<Result> extends SetOptions<Result> {
   /**
-   * The first tap on an option reveals the answer, even of a multiple choice, and "确定" works without a choice. "背题模式"
-   * marks no options of a multiple choice.
+   * Whether the first tap on an option reveals the right answer, even if several options are right. Also, "确定"
+   * (confirm) then works before any tap, and "背题模式" doesn't mark the options if several are right.
    */
   revealsAtOnce?: boolean
 }
 
-/** A set for practice: each question shows its right answer once it is answered. See `PracticeQuestion`. */
+/** A question set for practice: each question shows its right answer as soon as the user has answered it. */
 export function usePractice<Result>({ revealsAtOnce = false, ...options }: PracticeOptions<Result>) {
   const { cache } = options
   const page = usePage()
@@ -25,17 +25,24 @@ export function usePractice<Result>({ revealsAtOnce = false, ...options }: Pract
     },
   })
   const set = useQuestionSet(pager, { ...options, request, beginsAnew: true }, ({ lists, at }) =>
-    // `prepare` doesn't run for the question that is shown first.
+    // `prepare` above runs only when the user moves to a question. So if the first one on screen is already answered,
+    // its right answer is revealed here.
     lists.forEach((question, place) => {
       question.showAnswer = place === at && answerText(question) !== ''
     }),
   )
-  /** "背题模式" is on: all answers are shown. */
+  /** Whether "背题模式" (learning mode) is on, which shows the right answers to all questions. */
   const answersShown = ref(false)
-  /** Questions whose right answer was filled in by "背题模式". A tap on an option there begins a new answer. */
+  /**
+   * Questions into which "背题模式" has filled the right answer. When the user taps an option of such a question, this
+   * answer is removed first.
+   */
   const filled = new WeakSet<QuestionItem>()
 
-  /** Requests the set. If the server refuses, its message is shown twice, so that there is more time to read it. */
+  /**
+   * Requests the question set. If the server refuses, its message appears again half a second later, so that the user
+   * has more time to read it.
+   */
   async function request(ask: Http) {
     const res = await options.request(ask)
     if (refused(res) && ask !== $quiet) page.later(500, () => msg(res.msg))
@@ -53,7 +60,7 @@ export function usePractice<Result>({ revealsAtOnce = false, ...options }: Pract
     if (pager.list.includes(question)) cache.save(question)
   }
 
-  /** The user has tapped "确定". */
+  /** Runs when the user taps "确定" (confirm), and reveals the right answer. */
   function confirm(question: QuestionItem) {
     if (!revealsAtOnce && isMultipleChoice(question) && !question.userAnswer.length) msg('请先选择选项')
     else question.showAnswer = true
@@ -66,7 +73,8 @@ export function usePractice<Result>({ revealsAtOnce = false, ...options }: Pract
       else if (question.userAnswer.length) question.showAnswer = true
       else {
         renew(question, { revealed: true })
-        // As one text, like "A,B", the answer matches no option of a multiple choice, so none is marked.
+        // If several options are right, this stores them as one text, like "A,B". No option matches it, so none is
+        // marked.
         if (revealsAtOnce) question.userAnswer = [question.answer]
         filled.add(question)
       }

@@ -17,7 +17,7 @@ import type { Pager } from './usePager'
 export interface SetOptions<Result> extends HandInOptions<Result> {
   request: (ask: Http) => Promise<ServerAnswer<QuestionSet>>
   cache: AnswerCache
-  /** After the hand-in, the kept answers are deleted, so that the next attempt begins without them. */
+  /** Whether the saved answers are deleted after the hand-in, so that the next attempt begins without them. */
   beginsAnew?: boolean
 }
 
@@ -34,7 +34,8 @@ export function useQuestionSet<Result>(
 
   async function handIn(...sheet: Parameters<typeof options.handIn>) {
     const res = await options.handIn(...sheet)
-    // If the user left early and has opened the set again, they may be going on with it: the answers must stay.
+    // The user may have left during the hand-in and opened the set again. Then they are going on with the saved
+    // answers, so these must stay.
     if (beginsAnew && recordOf(res) && !cache.isTakenUp()) cache.end()
     return res
   }
@@ -47,7 +48,8 @@ export function useQuestionSet<Result>(
       return set?.info && cache.resume(set)
     },
     set => {
-      // After a restart the set is loaded again. If the user has answered or moved on meanwhile, nothing may change.
+      // After a restart, the user can begin at once, while the set is loaded again. If they have answered a question or
+      // moved on meanwhile, the loaded set mustn't replace theirs.
       if (info.value && (pager.index || answerEntries(pager.list).length)) return
       prepare(set)
       info.value = set.info
@@ -56,7 +58,10 @@ export function useQuestionSet<Result>(
     { once: true, renews: false },
   )
 
-  /** Begins the set again. To be called once the kept answers are deleted. */
+  /**
+   * Starts the set over. Call this only once the saved answers are deleted. Otherwise they would be loaded with the set
+   * again.
+   */
   function restart() {
     pager.open(emptied(pager.list))
     clock.start(0)

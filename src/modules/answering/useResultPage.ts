@@ -3,8 +3,8 @@ import { onShow, usePage } from '@/runtime/page'
 import { replace, topPage } from '@/runtime/stack'
 
 /**
- * Opens the result after a hand-in. If another page covers this one, the result waits until the user comes back. `to`:
- * the address of the result page, or a function that opens it.
+ * Returns a function that opens the result after a hand-in. If another page covers the current one, the result opens
+ * only when the user comes back. `to`: the address of the result page, or a function that opens it
  */
 export function useResultPage() {
   const page = usePage()
@@ -16,7 +16,8 @@ export function useResultPage() {
   onShow(go)
 
   return (to: string | (() => void)) => {
-    // Closes the dialog about a lost request: that answer has now been handed in with the others.
+    // If an answer couldn't be saved, a dialog about the network may still be open. It closes now, because that answer
+    // has been handed in with the others.
     withdrawFailure()
     lead = typeof to === 'string' ? () => replace(to) : to
     go()

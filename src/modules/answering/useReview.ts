@@ -12,17 +12,20 @@ import { $along, $quiet, type Http } from '@/request/api'
 import { type Step, usePager } from './usePager'
 
 interface Options {
-  /** The ids by which notes, error reports and the collection name a question. */
+  /** Returns the ids by which the server finds a question, for example to load its notes. */
   ids: IdsOf
-  /** All answers are shown from the start. */
+  /** Whether the right answers are shown from the start, before the user has answered. */
   revealed?: boolean
   media?: Parameters<typeof useMedia>[0]
   notes?: Parameters<typeof useNotes>[1]
   report?: Parameters<typeof useErrorReport>[1]
   friend?: Parameters<typeof useAskFriend>[0]
-  /** Each tap on an option already loads the notes, and "确定" loads their next page. */
+  /**
+   * For questions with several right answers: whether the notes load at each tap on an option, not only after "确定". A
+   * tap on "确定" then loads the next page of notes.
+   */
   notesEarly?: boolean
-  /** A swipe to an answered question reveals its right answer. */
+  /** Whether a question that was answered before shows its right answer as soon as the user swipes to it. */
   revealsAnswered?: boolean
   /** Called after each tap on an option, and when the user leaves a changed text field. */
   onChoice?: (question: QuestionItem) => void
@@ -35,8 +38,8 @@ interface Options {
 }
 
 /**
- * Questions to go over once more, like those answered wrong. After each answer, the right one is shown, with the notes
- * that other candidates wrote about the question. `QuestionReview` is the page.
+ * The state of a page where users go over questions again, like those that they got wrong. After each answer, the page
+ * shows the right answer, and notes by other candidates. The component `QuestionReview` draws the page.
  */
 export function useReview({
   ids,
@@ -113,7 +116,7 @@ export function useReview({
     if (isDone) onAnswer?.(question)
   }
 
-  /** The user has tapped "确定". */
+  /** Called when the user taps "确定" to finish an answer, for example one with several options. */
   function confirm(question: QuestionItem) {
     question.showAnswer = true
     if (notesEarly && question === noted.value) notes.list.next($along)

@@ -6,17 +6,20 @@ import { buildUrl } from '@/runtime/url'
 export interface BookEntry {
   id: number
   name: string
-  /** 1: a chapter that holds documents; 2: a document */
+  /** The kind of entry. 1: a chapter that holds documents; 2: a document */
   node_type: number
-  /** Truthy for a document of rich text. Any other document is a PDF. */
+  /** The format of a document. 0 or nothing: a PDF; any other number: rich text */
   ebook_type?: number | ''
   /** The number of documents in a chapter. */
   node_num?: number
-  /** Above 0: open to everybody. */
+  /** If this is above 0, everybody can open the entry, even without buying the book. */
   try_num: number
-  /** 0: locked; another number: unlocked for this user; nothing: it never had a lock */
+  /**
+   * Whether this user has unlocked the entry. 0: not yet; any other number: yes; nothing: the entry has no lock, and is
+   * open unless `share_status` is 0
+   */
   lock_status?: number | '' | null
-  /** 1: friends who open a shared link unlock it */
+  /** Whether sharing helps to unlock the entry. 1: yes, it unlocks when friends open the shared link; 0: no */
   share_status: number
   /** The address of the document's file. */
   ebook_url?: string
@@ -27,15 +30,15 @@ export interface BookInfo {
   title: string
   subtitle: string
   cover_img: string
-  /** The number of readers: of a book in `read_num`, of a chapter in `virtual_sale_num`. */
+  /** The number of readers. The server sends it as `read_num` for a book, but as `virtual_sale_num` for a chapter. */
   read_num?: number
   virtual_sale_num?: number
-  /** The number of chapters. */
+  /** The number of chapters in the book. */
   node_num: number
-  /** Until when a buyer may read; empty: for ever. */
+  /** Until when buyers can read the book. Empty: for ever */
   effective_time: string
   buy_status: number
-  /** The chapter whose documents are listed. */
+  /** The name of the chapter whose documents are listed. Missing if the chapters themselves are listed. */
   chapter_name?: string
 }
 

@@ -5,7 +5,6 @@ import type { BookEntry } from './books'
 /** The chapter and document that a candidate opened last in a bought book, as stored on the device. */
 interface Entry {
   course_id: number
-  /** The chapter opened last. */
   chapter: BookEntry
   /** The id of the document opened last in that chapter. */
   chapterLastId?: number
@@ -16,7 +15,7 @@ const kept = leftover(
   listOf(recordWith<Entry>({ course_id: isNumeric, chapter: recordWith({ id: isNumeric }) })),
 )
 
-/** The device remembers one book only: the last one. */
+/** Returns nothing for any book but the one read last, because the device remembers only that one. */
 const entryOf = (course: number): Entry | undefined =>
   (kept.read() ?? []).find(({ course_id }) => Number(course_id) === course)
 

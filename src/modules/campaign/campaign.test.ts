@@ -50,14 +50,14 @@ test.each([
   [2, 1, '分享免费领', {}],
   [3, 1, '分享免费领', {}],
   [4, 0, undefined, {}],
-])('mechanic %i: a share claims %i times', async (type, times, control, data) => {
+])('a product page with `type=%i`: a share claims %i times', async (type, times, control, data) => {
   const page = await openOffer(type, data)
   expect(page.sent('summer/info')[0]!.fields).toEqual({ id: '5', type: `${type}`, sid: '3' })
   expect(wechat.offered.link).toMatch(`#/pages/activity/summer/group?id=5&type=${type}&sid=7`)
   wechat.offered.cancel()
   await page.settle()
   expect(page.sent(claim), 'nothing was shared').toHaveLength(0)
-  // The first share from the browser's menu claims even without a tap on the page. The second one doesn't.
+  // If sharing claims the product, the first share does so even without a tap on the page. The second claims nothing.
   wechat.offered.success()
   wechat.offered.success()
   await page.settle()
@@ -102,7 +102,7 @@ test.each([
   expect(page.sent(path).map(request => request.fields)).toEqual([fields])
 })
 
-test('the share menu of the app edition tells whether the user shared; a page inside the app hears it from the app', async () => {
+test('a share that the user cancels claims nothing, neither in the app nor on a web page inside the app', async () => {
   const shared = vi.fn(async () => false)
   window.phoneHost = { share: shared }
   const page = await openOffer(2, {}, { edition: 'app' })
@@ -128,7 +128,7 @@ test('the share menu of the app edition tells whether the user shared; a page in
   expect(inside.sent(claim)).toHaveLength(1)
 })
 
-test('a late answer leaves the share menu to the page on top; the covered page takes it back when it is shown again', async () => {
+test('the browser’s menu shares the page on screen, even if the answer for a covered page comes later', async () => {
   const late = held()
   const page = await openOffer(1, {}, { answers: { 'act/summer/info': late.answer } })
   push('/pages/activity/summer/group?id=8&type=2')
@@ -173,7 +173,7 @@ test('a user who comes back to their buying group sees the friend who joined mea
   expect(second.opened()).toBe('/pages/members/members')
 })
 
-test('an empty group record means that the user has no group', async () => {
+test('if the server sends an empty object as the buying group, the user can open a group', async () => {
   const dough = {}
   const page = await openOffer(1, { dough })
   expect(page.text()).toContain('2人成团 限时12小时一键开团')
@@ -184,7 +184,7 @@ test('an empty group record means that the user has no group', async () => {
   expect(gift.text()).toContain('一键开团')
 })
 
-test('when the time of a buying group is up, the page changes only with the server’s next answer', async () => {
+test('a buying group whose time is up stays on screen until the server says that it has ended', async () => {
   const data: { dough?: typeof group } = {
     dough: { ...group, finish_time: Math.floor(Date.now() / 1000) + 60 },
   }
@@ -198,7 +198,7 @@ test('when the time of a buying group is up, the page changes only with the serv
   expect(page.text()).toContain('一键开团')
 })
 
-test('a seckill is ordered once, and each outcome of its payment is told', async () => {
+test('a seckill shows how each payment ended, and after a success it can’t be ordered until the page has loaded again', async () => {
   let orders = 0
   const page = await openOffer(
     4,
@@ -255,7 +255,7 @@ test('a paid seckill is not ordered again, even if the server hears late of the 
   expect(page.sent('ms_action')).toHaveLength(1)
 })
 
-test('a page inside the app leaves the order to the app', async () => {
+test('a web page inside the app hands an order over to the app', async () => {
   const page = await openOffer(4, {}, { insideApp: true })
   await page.tap('9.90元立即秒杀')
   const [message] = page.posted()
@@ -263,7 +263,7 @@ test('a page inside the app leaves the order to the app', async () => {
   expect(JSON.parse(message!.data)).toEqual({ api: 'act/summer/ms_action', root: true, id: 6 })
 })
 
-test('a user without an exam is asked for it, and the page loads again under a cover', async () => {
+test('a user who hasn’t chosen an exam is asked for it, and then a cover hides the page until it has loaded again', async () => {
   let type: unknown = '0'
   const page = await openOffer(
     1,
@@ -286,7 +286,7 @@ test('a user without an exam is asked for it, and the page loads again under a c
   expect(page.find('.page-cover')).toBeFalsy()
 })
 
-test('a claim whose answer or result was lost is shown as soon as the server can be reached', async () => {
+test('if the network fails during or after a claim, the page shows the claim as soon as the server can be reached', async () => {
   let isLost = true
   const answers = {
     [claim]: () => (isLost ? 'offline' : { code: 0, msg: '您已领取过了' }),
@@ -334,7 +334,7 @@ test('a claim whose answer or result was lost is shown as soon as the server can
   expect(left).toHaveBeenCalledWith(code.url)
 })
 
-test('after a lost claim, a tap claims again without another share, until the server answers', async () => {
+test('if a claim gets no answer, the next tap sends it again without another share', async () => {
   const outcomes: unknown[] = ['offline', 'offline', { code: 0, msg: '稍后再试' }]
   const page = await openOffer(3, {}, { answers: { [claim]: () => outcomes.shift() } })
   expect(page.text()).toMatch(/^.*阿美领取了含讲义.*商品含讲义30人已成功领取.*剩余名额12人.*¥19.90/)
@@ -358,7 +358,7 @@ test('after a lost claim, a tap claims again without another share, until the se
   expect(claims()).toBe(4)
 })
 
-test('a group that was opened is shown, even if the answer was lost', async () => {
+test('a buying group that the user has opened is shown, even if the server’s answer was lost', async () => {
   let dough: typeof group | undefined
   const openGroup = () => {
     dough = group
@@ -401,7 +401,7 @@ test('friends who open a shared gift for the chat group are asked to join the gr
   expect(page.sent('halloween_action')).toHaveLength(0)
 })
 
-test('a gift for the chat group is claimed by the next share after its tap, even if another page was open meanwhile', async () => {
+test('after a tap on a gift for the chat group, the next share claims it, even if another page was open meanwhile', async () => {
   const page = await openPage('/pages/activity/groupWelfare/index', {
     edition: 'web',
     answers: {
@@ -471,7 +471,7 @@ test('when the countdown of a group ends, the page loads once more, not again an
   expect(page.sent('free/info')).toHaveLength(2)
 })
 
-test('`isQuiet` is false for the first answer and on each return, and true when the page renews itself', async () => {
+test('`apply` gets `isQuiet: true` only if a campaign page has loaded again in the background', async () => {
   const quiet: boolean[] = []
   let isOffline = true
   const Shown = defineComponent(() => {

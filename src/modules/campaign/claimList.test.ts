@@ -26,7 +26,7 @@ beforeEach(() => {
 
 const share = { title: '领', subtitle: '', share_img: '' }
 
-/** Opens a claim list. The pages to which it leads are empty. */
+/** Opens a campaign's list of gifts. All other pages are empty, because only their routes matter here. */
 async function openList(campaign: string, answers: Record<string, unknown>) {
   const page = await openPage(`/pages/activity/${campaign}/get?sce=7`, {
     edition: 'web',
@@ -59,7 +59,7 @@ const group = (item: object) => ({
   lists: [{ type: '2', title: '护士', items: items(item).lists }],
   share,
 })
-/** Two gifts, of which the tests tap the second. */
+/** Two gifts whose buttons have the same text. `tap` finds the last button with a text, so the second gift. */
 const items = (item: object) => ({
   lists: [
     { ...item, id: 4, cid: 7, course_id: 7 },
@@ -73,7 +73,8 @@ const exams = (item: object) => ({
 })
 const trial = (buy_status: string) => items({ course_id: 8, buy_status })
 
-// The last column is the page that a tap on the button opens, or the request that the next share sends, if any.
+// The last column is the page that a tap on the button opens, or the request that the next share sends. It is missing
+// if neither happens.
 test.each<[string, string, object, string, (string | [string, object])?]>([
   [
     'double11',
@@ -152,7 +153,7 @@ test.each([
   expect(list.text()).toContain(text)
 })
 
-test('a gift is claimed for the exam in whose list it was tapped, and an exam chosen since stays on screen', async () => {
+test('a gift is claimed for the exam in whose list it was tapped, even if another exam is on screen by now', async () => {
   let isSlow = false
   let isOffline = false
   const late = held()
@@ -179,7 +180,7 @@ test('a gift is claimed for the exam in whose list it was tapped, and an exam ch
   expect(head()).toEqual(['考试3', '礼物2'])
   await list.tap('领')
   await list.choose('考试4')
-  // The list of the exam chosen last is shown, even if that of another exam comes later.
+  // The answers arrive in the wrong order. Still, the list of the exam that was chosen last must be shown.
   late.waiting[1]!(null)
   await list.settle()
   late.waiting[0]!(null)
@@ -208,7 +209,7 @@ test('if the server marks no exam as the user’s own, the user can choose one',
   expect(list.find('button:has(.van-icon-arrow-down)')!.textContent).toBe('考试3')
 })
 
-test('double eleven: a claim leads back to the list of the user’s own exam, unless another was chosen since', async () => {
+test('double eleven: after a claim, the list of the user’s own exam is shown, unless they have chosen another exam since', async () => {
   const list = await openList('double11', {
     'act/eleven/receive': {
       lists: [2, 4].map(type => ({
@@ -246,7 +247,7 @@ test('double eleven: a claim leads back to the list of the user’s own exam, un
   expect(exam()).toBe('考试4')
 })
 
-test('a book is claimed with the address picked for it, and not at all without one', async () => {
+test('a book is claimed only once the user has picked an address for it', async () => {
   const list = await openList('double11', {
     'act/eleven/receive': {
       lists: [
@@ -260,7 +261,7 @@ test('a book is claimed with the address picked for it, and not at all without o
     back()
     await list.settle()
   }
-  // Opens the choice of exams, but keeps the current one.
+  // Opens the list of exams and confirms the current one, which must change nothing.
   await list.tap('护士')
   await vi.advanceTimersByTimeAsync(500)
   await list.tap('确认')
@@ -277,7 +278,7 @@ test('a book is claimed with the address picked for it, and not at all without o
   expect(list.posts()).toEqual([['receive_action', { id: 5, address_id: 3 }]])
 })
 
-test('after the purchase that a gift requires, it can be claimed; a share claims no gift tapped before that', async () => {
+test('after the purchase that a gift requires, a tap can claim it, but a share claims no gift tapped before the purchase', async () => {
   const book = { id: 6, name: '掌中宝', type: 2, status: '2' }
   const list = await openList('double11', {
     'act/eleven/receive': () => ({
@@ -298,7 +299,7 @@ test('after the purchase that a gift requires, it can be claimed; a share claims
   expect(list.stack().at(-1)).toBe('/pages/setting/address')
 })
 
-test('a course that was paid for in the seckill is there to study', async () => {
+test('after the user has paid for a course in the seckill, the list offers to study it', async () => {
   wechat.payments = ['ok']
   const course = { id: 5, buy_status: 0 }
   const list = await openList('seckill', {
@@ -312,14 +313,14 @@ test('a course that was paid for in the seckill is there to study', async () => 
   expect(list.find('立即学习')).toBeDefined()
 })
 
-test('free trials are numbered, whatever pictures the server sends', async () => {
+test('free trials show their numbers in the list instead of the server’s pictures', async () => {
   const lists = [5, 6].map(id => ({ id, icon: '/book.png' }))
   const { root } = await openList('free', { 'act/normal/try': { lists, share } })
   expect([...root.querySelectorAll('article')].map(row => row.textContent!.slice(0, 2))).toEqual(['01', '02'])
   expect(root.querySelector('article img')).toBeNull()
 })
 
-test('after a visit to another page, a share claims a gift only if it is tapped again, except for free trials', async () => {
+test('a user who comes back from another page must tap a gift again before a share claims it, except for free trials', async () => {
   for (const [campaign, path, claims] of [
     ['woman', 'women/receive', 0],
     ['free', 'normal/try', 1],
@@ -339,7 +340,7 @@ test('after a visit to another page, a share claims a gift only if it is tapped 
   }
 })
 
-test('if a claim got no answer, its share still counts for the same gift, but for no other', async () => {
+test('if a claim got no answer, the same gift can be claimed again without another share, but no other gift can', async () => {
   let isOffline = true
   let receive_num = 0
   const list = await openList('woman', {

@@ -6,16 +6,16 @@ import { within } from '@/utils/clock'
 /** A lesson that opens on a certain day. */
 export interface DatedLesson {
   id: number
-  /** 1: learned */
+  /** Whether the user has finished the lesson. 1: yes */
   status: number
-  /** 0: locked until the day in `section_name`, like "2027-04-05" */
+  /** Whether the lesson is open. 0: no, it opens on the day in `section_name`, like "2027-04-05" */
   can_status: number
   section_name: string
 }
 
 let lastCompletion: Promise<unknown> = Promise.resolve()
 
-/** Tells the server that a lesson was learned. The request arrives even if the page is closed meanwhile. */
+/** Tells the server that the user has finished a lesson. The request arrives even if the page is closed meanwhile. */
 export function completeLesson(id: string, options: Options = {}) {
   const answer = $http(apis.dragon_complete, { id }, { ...options, type: 'post', keepalive: true })
   lastCompletion = answer
@@ -23,5 +23,8 @@ export function completeLesson(id: string, options: Options = {}) {
   return answer
 }
 
-/** Waits until the server knows what was learned last, but no longer than two seconds. */
+/**
+ * Waits for the answer to the last `completeLesson`, but no longer than two seconds. A page that loads its lessons
+ * earlier could still show this one as unfinished.
+ */
 export const lessonsCompleted = () => within(2000, lastCompletion)

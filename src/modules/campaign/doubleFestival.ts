@@ -1,7 +1,10 @@
 import { apis } from '@/request/api'
 import { useProductOffer } from './useProductOffer'
 
-/** A product of the double festival, for both routes that show these products. */
+/**
+ * The state of a page with one product of the campaign for National Day and the Mid-Autumn Festival, which often fall
+ * together ("double festival"). Two routes show such a page.
+ */
 export const useDoubleFestivalOffer = () =>
   useProductOffer(
     {

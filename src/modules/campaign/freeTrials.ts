@@ -2,20 +2,20 @@ import { apis, type Http } from '@/request/api'
 import type { ShareInfo } from './useCampaign'
 import type { ListedExam } from './useClaimList'
 
-/** A book that anybody can try for free. */
+/** A book that users can try for free. */
 export interface Trial {
   id: number
   course_id: number
   name: string
-  /** 2: only for buyers */
+  /** Who can claim the trial. 2: only users who have bought something; any other number: everybody */
   type: number
-  /** The number of its lessons. */
+  /** The number of lessons in the trial. */
   try_num: number
   receive_num: number
   buy_status: number
 }
 
-/** `try_id`: the course that can be tried for this exam. */
+/** An exam with its free trials. `try_id` is the id of a video course for this exam that can be tried, too. */
 export type TrialExam = ListedExam<Trial> & { try_id?: number }
 
 export interface Trials {
@@ -24,7 +24,10 @@ export interface Trials {
   share: ShareInfo
 }
 
-/** The common options of both lists of free trials. Only the first answer sets the exams to choose from. */
+/**
+ * The options of `useClaimList` that both pages with free trials share. The exams to choose from are taken from the
+ * first answer and stay the same from then on.
+ */
 export const freeTrials = {
   load: (request: Http, { chosen = 2 }: { chosen?: number }) =>
     request<Trials>(apis.normal_try, { type: String(chosen) }),

@@ -5,7 +5,7 @@ import { createBridge, runScript, signAddress } from '../../../tests/wechat'
 
 const share = { title: '一起领', mid: 7 }
 
-// Pages show the hint about the browser's menu in two kinds of boxes. Here is a page with each.
+// Two components tell the user to share with the browser's menu: `ShareNote` and `ShareHint`. Here is a page with each.
 test.each([
   ['activity/summer/group?id=5&type=2', '分享免费领', '点击右上角分享到朋友圈', 'summer/free_action'],
   ['activity/lottery', '增加次数', '点击右上角', 'lottery/share_action'],

@@ -5,7 +5,7 @@ import { type ShareInfo, useCampaign } from './useCampaign'
 /** An offer in the lists of a campaign. */
 export interface PosterOffer {
   id: number
-  /** How users get it: one of `mechanics`. */
+  /** How users get the product: one of the numbers in `mechanics`. */
   type: number
   icon: string
   name: string
@@ -14,7 +14,10 @@ export interface PosterOffer {
   view_num: number
 }
 
-/** The offers for a chat group. Friends get the link to the campaign's landing page. */
+/**
+ * The state of a page with offers for the members of a chat group. `route` returns the page that friends open from a
+ * shared link.
+ */
 export function useOfferList(path: string, route: (share: ShareInfo) => string) {
   const items = ref<PosterOffer[]>([])
   const campaign = useCampaign<{ lists?: PosterOffer[]; share: ShareInfo }>({
@@ -31,13 +34,13 @@ export type OfferListState = ReturnType<typeof useOfferList>
 
 export interface ScanInfo {
   er_code: string
-  /** A picture. */
+  /** The address of a picture that describes the offer. */
   content: string
-  /** The id of the user who looks at the page. */
+  /** The id of the user who has opened the page. */
   mid: number
 }
 
-/** The page of an offer that a teacher hands out in WeChat. */
+/** The state of a page with an offer that users get from a teacher, whom they add in WeChat with a QR code. */
 export function useScanPage(path: string, route: (info: ScanInfo) => string) {
   const { id = '', sid = '' } = usePage().query
   const info = ref<Partial<ScanInfo>>({})

@@ -26,7 +26,7 @@ const sales = {
   woman: () => import('../../pages/activity/woman/index.vue'),
 }
 
-/** Opens a sales page. The pages to which it leads are empty. */
+/** Opens a campaign's sales page. All other pages are empty, because only their routes matter here. */
 const openSale = (name: string, answers: Record<string, unknown> = {}) =>
   openPage(`/pages/activity/${name}/index?sce=s`, {
     edition: 'web',
@@ -39,7 +39,7 @@ const course = (id: number) => `/pages/course_purchase/course?id=${id}&sce=s`
 const goods = (id: number) => `/pages/goods/detail?id=${id}&sce=s`
 const trial = (id: number) => `/pages/video_class/video_class?id=${id}`
 
-/** A day, an hour, two minutes and three seconds. */
+/** The time left in a sale: a day, an hour, two minutes and three seconds. */
 const millisecond = 90_123_000
 
 const yearBooks = {
@@ -89,7 +89,7 @@ const eleven = {
   discounts: [{ id: 6, type: '2', title: '笔记', items: [{ val_id: 1, name: '甲' }] }],
 }
 
-/** On these pages, a field of each offer tells whether it is a course or goods. */
+/** Offers for pages on which the field `type` tells whether an offer is a course (1) or goods (2). */
 const byType = [
   { id: 1, type: '1', status: '1' },
   { id: 2, type: '2', status: '0', price: '9.90', origin_price: '19.90' },
@@ -110,7 +110,7 @@ test.each<[string, string, object, string[], string]>([
   ['activity', 'act/year/books', yearBooks, ['¥26.00 ¥39.00'], goods(3)],
   ['activity', 'act/year/books', yearBooks, ['.bank button'], course(9)],
   ['activity', 'act/year/books', yearBooks, ['立即购买', '确定'], course(1)],
-  // The major that was marked after a tap on one button is still marked after a tap on the other.
+  // The user marks the major "乙" after a tap on one button. It must still be marked after a tap on the other button.
   [
     'activity',
     'act/year/books',

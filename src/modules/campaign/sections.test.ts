@@ -5,7 +5,7 @@ afterEach(() => {
   vi.restoreAllMocks()
 })
 
-/** Opens a page whose elements stand at these distances from its beginning. */
+/** Opens a page. Elements with the CSS classes in `places` seem to stand at these distances from its top. */
 async function openWith(route: string, path: string, places: Record<string, number>, st = '') {
   vi.spyOn(Element.prototype, 'getBoundingClientRect').mockImplementation(function (this: Element) {
     const place = Object.keys(places).find(one => this.classList.contains(one))
@@ -113,14 +113,14 @@ test.each<[string, string, Record<string, number>, string[], [number, number][]]
   },
 )
 
-test('links and the bar scroll to their section, and a link beyond the last one to the end', async () => {
+test('links with `st` and taps on the bar scroll the page to the right section', async () => {
   const places = { free: 400, books: 800, bank: 1500, classes: 2000 }
   const page = await openWith('pages/activity/activity/index', 'act/year/books', places, '3')
   await vi.waitFor(() => expect(page.scrolledTo()).toBe(1500))
   await page.tap('通关课程')
   expect(page.scrolledTo()).toBe(2000)
 
-  // On this page, the first link leads to the second name in the bar.
+  // On this page, a link with `st=1` leads to the second section in the bar, not to the first.
   const offers = { offers: 140, free: 1862, classes: 2444 }
   const twelve = await openWith('pages/activity/double12/index', 'act/twelve/index', offers, '1')
   await vi.waitFor(() => expect(twelve.scrolledTo()).toBe(1862))

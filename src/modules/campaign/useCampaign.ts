@@ -21,7 +21,7 @@ export interface ShareInfo {
   share_img: string
   /** The id of the user who shares. Friends who open the link are counted for this user. */
   mid: number | string
-  /** Only for some pages: the picture at the top, and a QR code. */
+  /** Two addresses that only some pages get: `back_img` is the picture at the top, `er_code` a QR code. */
   back_img?: string
   er_code?: string
 }
@@ -29,54 +29,66 @@ export interface ShareInfo {
 interface Options<T> {
   load: (request: Http) => Promise<ServerAnswer<T>>
   /**
-   * Shows the loaded data, in which numbers sent as text are already converted. `isQuiet`: the page has renewed itself
-   * in the background, so no pop-up may open over it.
+   * Shows the loaded data. Numbers that the server sent as text are already converted. If `isQuiet` is true, the page
+   * has loaded again in the background, so no pop-up may open: the user may be doing something else.
    */
   apply: (data: T, isQuiet: boolean) => void
-  /** Fields that stay texts even if they read like numbers. */
+  /** The names of fields that stay text even if they look like numbers, like the code "007". */
   texts?: string[]
-  /** The texts and the picture to share, and the route that friends open. */
+  /** Returns what the user can share: `info` with the texts and the picture, and the route that friends open. */
   share?: (data: T) => { info?: ShareInfo; route: string }
   /** Called when the user has shared the page, with its own button or with the browser's menu. */
   onShared?: () => void
-  /** false: after binding a phone number or choosing a subject, the user isn't led back to this page. */
+  /** Whether users return to this page after they had to bind a phone number or choose a subject. Default: true */
   remembers?: boolean
-  /** false: the page loads each time it is shown, because other pages change its content. */
+  /**
+   * Whether the page loads only when it opens (default: true). With false, it also loads each time the user comes back
+   * to it, because other pages change its content.
+   */
   once?: boolean
-  /** false: loaded content isn't renewed in the background. */
+  /** Whether the page loads again in the background when its content may be out of date. Default: true */
   renews?: boolean
-  /** Whether friends may change the content now. Then the page loads whenever the user returns, even from WeChat. */
+  /**
+   * Returns whether friends can change the content now, for example by joining a group. If so, the page loads again
+   * each time the user returns to it, even from WeChat.
+   */
   awaitsFriends?: () => boolean
 }
 
 interface ActOptions {
-  /** No toast after a success. */
+  /** Whether the toast after a success is left out. */
   silent?: boolean
-  /** How many ms after a success the page loads again. */
+  /** How many milliseconds after a success the page loads again. */
   wait?: number
-  /** The page is covered from the success until it has loaded again. */
+  /** Whether a cover hides the old content from the success until the page has loaded again. */
   covers?: boolean
-  /** false: the page doesn't load again after a success, because it shows the change by itself. */
+  /** Whether the page loads again after a success (default: true). It needn't if it shows the change by itself. */
   reloads?: boolean
-  /** For an action whose answer was lost: whether the page, which has loaded again, shows that the action was done. */
+  /**
+   * Called if the answer to the action was lost and the page has loaded again. Returns whether the new content shows
+   * that the server has done the action.
+   */
   isDone?: () => boolean
 }
 
-/** Whether the server has done the action; undefined if that can't be known. */
+/** Whether the server has done what the user asked for, like a claim. Undefined if no answer came. */
 export type Outcome = Promise<boolean | undefined>
 
 export type CampaignState = ReturnType<typeof useCampaign>
 
-/** What all campaign pages do: load, share, send the user's actions, and load again after them. */
+/**
+ * What all campaign pages do: they load, can be shared, send the user's actions (like claiming a gift) to the server,
+ * and load again after each action.
+ */
 export function useCampaign<T>(options: Options<T>) {
   const { apply, texts = [], share, onShared, remembers = true, once = true, renews, awaitsFriends } = options
   const page = usePage()
   const shared = shallowRef<{ info: ShareInfo; route: string }>()
   /** Whether the page shows the note that tells the user to share with the browser's menu. */
   const hintShown = ref(false)
-  /** `posting`: an action of the user was sent, and the server hasn't answered yet. */
+  /** `posting`: whether an action of the user was sent and the server hasn't answered yet. */
   const { busy: posting, alone } = oneAtATime()
-  /** The reload after an action: first `due`, then `begun`, and undefined once the page shows the change. */
+  /** How far the reload after an action is: `due`, then `begun`, and undefined once the page shows the result. */
   const refresh = ref<'due' | 'begun'>()
   const covered = ref(false)
 
@@ -106,19 +118,19 @@ export function useCampaign<T>(options: Options<T>) {
   function afterShare(result: ShareResult) {
     hintShown.value = false
     if (!onShared || result === 'cancelled') return
-    // Only one action can run at a time, so the one that follows a share waits for the current one.
+    // A share may start an action, like a claim. Only one action can run at a time, so it waits for the current one.
     if (busy.value) watch(busy, () => onShared(), { once: true })
     else onShared()
   }
 
-  /** Sets what the browser's menu shares. A page that is covered by another one does this when it is shown again. */
+  /** Tells the browser's menu what to share. A covered page doesn't do this until it is on screen again. */
   function updateShareMenu() {
     if (!shared.value || page !== topPage()) return
     const { info, route } = shared.value
     offerShare(info.title, info.subtitle, info.share_img, publicLink(route), afterShare)
   }
 
-  /** For the page's own share button. */
+  /** Called when the user taps the page's own share button. */
   function openShare() {
     if (!shared.value) return
     const { info, route } = shared.value
@@ -137,9 +149,9 @@ export function useCampaign<T>(options: Options<T>) {
   }
 
   /**
-   * To be called when a countdown of `ms` has ended. The page loads again to show what the server says now, but a
-   * second later, because the server's clock is only known to the second. If `ms` was 0 from the start, the last answer
-   * already said that the time is over.
+   * Call this when a countdown has ended that began at `ms` milliseconds. The page loads again to show what has
+   * changed, but a second later, because the server's clock is only exact to the second. If `ms` was 0, nothing is
+   * loaded: the last answer already said that the time is over, and the page would load again and again.
    */
   function timeUp(ms = 0) {
     if (ms > 0) page.later(1000, load.renew)
@@ -160,7 +172,7 @@ export function useCampaign<T>(options: Options<T>) {
       if (done) {
         if (!silent) msg(done.msg)
         if (reloads) loadAfter(wait)
-        // An answer that is under way may lack the change, so the page is requested again.
+        // If the page is already loading, that answer may lack the change, so the page is requested again.
         else if (load.waiting) load.reload()
       }
       return res
@@ -168,8 +180,8 @@ export function useCampaign<T>(options: Options<T>) {
   }
 
   /**
-   * Sends an action of the user. Until it is done and the page has loaded again, no other action is sent. Resolves to
-   * whether the action was done. If the answer was lost, the page loads again, and `isDone` looks for the change there.
+   * Sends an action of the user, like a claim. No other action is sent until the page has loaded again. Resolves to
+   * whether the action was done. If the answer was lost, the page loads again, and `isDone` looks for the change.
    */
   async function act(path: string, fields?: Record<string, unknown>, options?: ActOptions): Outcome {
     const res = await send(path, fields, options)
@@ -178,8 +190,8 @@ export function useCampaign<T>(options: Options<T>) {
   }
 
   /**
-   * Like `act`, but for an action whose answer holds the change, so the page doesn't load again. Returns that answer,
-   * or undefined if the action wasn't done.
+   * Like `act`, but for actions whose answer already says what has changed, like the prize that was drawn. So the page
+   * needn't load again. Returns that answer, or undefined if the action wasn't done.
    */
   async function post<T>(path: string, isDone?: () => boolean): Promise<Success<T> | undefined> {
     const res = await send<T>(path, {}, { silent: true, reloads: false, isDone })
@@ -189,7 +201,7 @@ export function useCampaign<T>(options: Options<T>) {
   return reactive({
     load,
     isLoading,
-    /** The page couldn't be loaded, either at first or after an action. */
+    /** Whether the page couldn't be loaded, either at first or after an action. */
     isFailed,
     hintShown,
     /** true from the user's tap until the page shows the result of the action. */
@@ -204,12 +216,12 @@ export function useCampaign<T>(options: Options<T>) {
 }
 
 /**
- * Runs a task, like claiming a gift, once the user has shared the page. The task `first` needs no tap before the share.
- * If a task got no answer, the next tap runs it again, so that the user needn't share twice.
+ * Runs a task, like claiming a gift, once the user has tapped the gift (`arm`) and shared the page. The task `first`
+ * needs no tap. If the server didn't answer, the next tap runs the task again, so that the user needn't share twice.
  */
 export function useShareTask<Task>(run: (task: Task) => Outcome | undefined, first?: Task) {
   let armed = first
-  /** The user has shared for `armed`, but the server may not have heard of it. */
+  /** Whether the user has already shared for the task `armed`, but the server didn't answer, so it may run again. */
   let isShared = false
 
   async function shared() {
@@ -224,9 +236,12 @@ export function useShareTask<Task>(run: (task: Task) => Outcome | undefined, fir
   }
 
   return {
-    /** To be called when the user taps something that a share unlocks. `share` lets them share. */
+    /**
+     * Call this when the user taps something that they get for sharing, like a gift. `share` must let them share. It
+     * isn't called if they have already shared for the same task.
+     */
     arm(task: Task, share = () => {}) {
-      // Compared by content, because a list that has loaded again holds new records.
+      // Compares the content of the tasks, because the same task is a new object at each tap.
       const counts = isShared && JSON.stringify(task) === JSON.stringify(armed)
       armed = task
       isShared = false

@@ -9,16 +9,19 @@ import { msg } from '@/runtime/feedback'
 import { usePage } from '@/runtime/page'
 
 interface Options {
-  /** Runs `wait` ms after a payment, and mostly loads the page again. Until then nothing else can be ordered. */
+  /** Called `wait` ms after a payment, usually to load the page again. Until then, nothing else can be ordered. */
   after?: () => void
   wait?: number
 }
 
-/** Orders on a campaign page. If the page is open inside the app, the app takes the payment. */
+/** Lets the user order and pay on a campaign page. If it is open inside the app, the app takes the payment. */
 export function useCampaignOrder({ after = () => {}, wait = 2000 }: Options = {}) {
   const page = usePage()
 
-  /** `offer`: the product, if it is sold outside this campaign, too. Returns true if the order was paid here. */
+  /**
+   * Sends an order to the endpoint `path`. `offer` names the product if it is also sold outside the campaign. Returns
+   * whether the order was paid here. Inside the app that is always false, because the app takes the payment.
+   */
   async function order(path: string, fields: Fields, offer?: Offer): Promise<boolean> {
     if (insideApp()) {
       postToHost('活动内购买', {

@@ -9,32 +9,35 @@ import { type ShareInfo, useCampaign, useShareTask } from './useCampaign'
 interface Gift {
   id: number
   name: string
-  /** Without a picture, the gift's number in the list is shown. */
+  /** The address of a picture. If it is missing, the gift's number in the list is shown instead. */
   picture?: string
   /** true: only users who have bought something can claim the gift. */
   needsPurchase: boolean
-  /** How many users have it. */
+  /** How many users have the gift. */
   num: number
   button: string
   state: 'locked' | 'open' | 'owned'
-  /** The button is highlighted even before the gift is claimed. */
+  /** Whether the button is filled with colour, and not only outlined, before the gift is claimed. */
   highlighted?: boolean
-  /** Only for gifts that are sold: the price now, and the one before. */
+  /** Only for gifts that are sold: `price` is the price now, `money` the price before. */
   price?: string
   money?: string
 }
 
-/** An exam that the user can choose. Each exam has a list of its own. */
+/** An exam that the user can choose. Each exam has its own list of gifts. */
 export interface ListedExam<Item = unknown> {
   type: number
   title: string
-  /** The exam's list, if one answer holds the lists of all exams. Otherwise the server is asked for it. */
+  /**
+   * The gifts for this exam, if the server sends the lists of all exams at once. Otherwise this list is loaded when the
+   * user chooses the exam.
+   */
   items?: Item[]
 }
 
 interface Shown<Item, Exam> {
   items?: Item[]
-  /** The exams to choose from, and the one to which `items` belong. */
+  /** The exams to choose from. `current` is the exam to which the gifts in `items` belong. */
   types?: Exam[]
   current?: Exam
 }
@@ -45,31 +48,37 @@ interface ListAnswer<Item> {
 }
 
 interface Options<Item, Data, Exam> {
-  /** `chosen`: the exam that the user has chosen on this page, if any. `current`: the exam that the page names now. */
+  /**
+   * Asks the server for the gifts of an exam. `chosen` is the `type` of the exam that the user has chosen on this page,
+   * if any, and `current` that of the exam named on screen.
+   */
   load: (request: Http, exam: { chosen?: number; current?: number }) => Promise<ServerAnswer<Data>>
   /**
-   * Reads from an answer which gifts and exams to show. By default, the gifts are its `lists`. `before`: the exams on
-   * screen so far. `stays`: the current exam must stay, because the user has chosen it since the last claim, or because
-   * the page has renewed itself in the background.
+   * Returns which gifts and exams to show after an answer of the server. By default, the gifts are the answer's
+   * `lists`. `before` holds the exams on screen so far. If `stays` is true, the current exam must stay: the user has
+   * chosen it since the last claim, or the page has loaded again in the background.
    */
   read?: (data: Data, before: { types: Exam[]; current?: Exam }, stays: boolean) => Shown<Item, Exam>
   gift: (item: Item) => Gift
   /** Opens a gift that the user already has. */
   openOwned: (item: Item) => void
-  /** The endpoint that claims a gift, and the fields sent there: the gift's `id`, by default. */
+  /** The endpoint that claims a gift. `fields` returns what is sent there, by default the gift's `id`. */
   claimPath?: string
   fields?: (item: Item, type?: number) => Record<string, unknown>
-  /** Handles taps on gifts if some of them need, say, a payment instead of a share. `share` asks the user to share. */
+  /**
+   * Called when the user taps a gift that they can get. By default, it calls `share`, which asks the user to share.
+   * Pages where some gifts need something else, like a payment, have their own function.
+   */
   take?: (item: Item, share: () => void) => void
   /** The route of the page that friends open from the shared link. */
   landing: string
-  /** A gift that was tapped before the user left the page is still claimed by a share after they come back. */
+  /** Whether a tap on a gift still counts after a visit to another page, so that the next share claims the gift. */
   keepsTap?: boolean
 }
 
 export type ClaimListState = ReturnType<typeof useClaimList>
 
-/** The gifts of a campaign. To get one, the user shares the campaign's landing page. */
+/** The state of a page with a campaign's gifts. To get a gift, the user shares the campaign's landing page. */
 export function useClaimList<
   Item extends { id: number },
   Data extends { share: ShareInfo } = ListAnswer<Item>,
@@ -87,9 +96,9 @@ export function useClaimList<
   } = options
 
   const shown = shallowRef<Shown<Item, Exam>>({})
-  /** The exam whose list was asked for and hasn't come yet. */
+  /** The exam that the user has just chosen, until its list has loaded. */
   const awaited = shallowRef<Exam>()
-  /** The `type` of the exam that the user chose last, once its list has come. */
+  /** The `type` of the exam that the user chose last, but only once the list of that exam has loaded. */
   let chosen: number | undefined
   let hasChosenSince = false
 
@@ -98,7 +107,10 @@ export function useClaimList<
   const task = useShareTask((claim: { id: number; fields: Record<string, unknown> }) =>
     campaign.act(claimPath, claim.fields, { isDone: () => isOwned(claim.id) }),
   )
-  /** The user has left the page and come back. A share claims nothing until they tap a gift again or load a list. */
+  /**
+   * True after the user has come back from another page: a share then claims nothing until they tap a gift again or
+   * load a list.
+   */
   let isOnHold = false
   const campaign = useCampaign<Data>({
     load: request =>
@@ -122,7 +134,10 @@ export function useClaimList<
     isOnHold = !keepsTap
   })
 
-  /** The chosen exam is named at once. If its list can't be loaded, the exam whose list is on screen is named again. */
+  /**
+   * The exam that is named above the list. A newly chosen exam is named at once. If its list can't be loaded, the exam
+   * whose list is still on screen is named again.
+   */
   const current = computed(() => awaited.value ?? shown.value.current)
   watch(
     () => campaign.load.waiting,
@@ -158,7 +173,7 @@ export function useClaimList<
     gifts: computed(() => (shown.value.items ?? []).map(item => ({ ...gift(item), tap: () => tap(item) }))),
     types: computed(() => shown.value.types ?? []),
     current,
-    /** The list on screen still belongs to the exam chosen before. */
+    /** Whether the list on screen still belongs to the exam before, because that of the chosen exam is loading. */
     isChanging: computed(() => !!awaited.value),
     choose,
     isOwned,
@@ -171,7 +186,7 @@ export interface StudyGift {
   name: string
   icon?: string
   receive_num: number
-  /** 2: only for buyers */
+  /** Who can claim the gift. 2: only users who have bought something */
   type?: number
   status?: number
 }

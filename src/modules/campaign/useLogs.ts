@@ -4,7 +4,7 @@ import { $http, $quiet, type Http, recordOf, type ServerAnswer } from '@/request
 
 interface LogPage<Row> {
   lists?: Row[]
-  /** Some logs tell whether another page follows, others how many pages there are. */
+  /** Whether another page follows. Some endpoints send the number of pages as `total_page` instead. */
   more?: number
   total_page?: number
 }
@@ -24,14 +24,17 @@ export function useLog<Row>(ask: AskLog<Row>) {
   )
   return {
     ...list,
-    /** Called at the end of the log. If the last page was empty, asks for it again, as it may have rows by now. */
+    /**
+     * Call this when the user reaches the end of the log. If the last page was empty although the server had announced
+     * more rows, that page is requested again.
+     */
     async lookFurther() {
       if (list.follows.value && list.state.value === 'end') await list.lookFurther($quiet)
     },
   }
 }
 
-/** A listener for the scrolling of a box. It calls `arrived` each time the user reaches the end. */
+/** Returns a listener for a box's `scroll` event. It calls `arrived` each time the user reaches the end of the box. */
 export function whenAtEnd(arrived: () => void) {
   let isThere = false
   return ({ currentTarget }: Event) => {
@@ -44,11 +47,11 @@ export function whenAtEnd(arrived: () => void) {
 
 interface Logs<Row, Own> {
   everyone: AskLog<Row>
-  /** The user's own log, of which only the first page is shown. */
+  /** Loads the user's own log. Only its first page is shown. */
   own: (request: Http) => Promise<ServerAnswer<LogPage<Own>>>
-  /** Everybody's log loads anew at each switch to it, as the user's own always does. */
+  /** Whether everybody's log loads again each time the user switches to it. The user's own log always does. */
   reloads?: boolean
-  /** Resolves when a running action, like a draw, has ended, so that the logs don't give away its result too early. */
+  /** Resolves when no prize draw is running. The logs wait for this, so that they don't give away the result. */
   waitFor?: () => Promise<unknown>
 }
 
@@ -64,7 +67,7 @@ export function useLogs<Row, Own>({
   async function askWhenIdle<T>(ask: () => Promise<T>) {
     await waitFor()
     const answer = await ask()
-    // Another action may have begun before the answer came.
+    // Another draw may have begun before the answer came, and the answer may already contain its result.
     await waitFor()
     return answer
   }
@@ -74,7 +77,7 @@ export function useLogs<Row, Own>({
     const answer = recordOf(await askWhenIdle(() => askOwn(request)))
     return answer && { items: answer.lists ?? [], last: true }
   })
-  /** The log on screen: 0 everybody's, 1 the user's own */
+  /** The log on screen. 0: everybody's; 1: the user's own */
   const current = ref(0)
 
   const load = (request = $http) => (current.value ? own : everyone).reset({ keep: true, request })
@@ -82,7 +85,7 @@ export function useLogs<Row, Own>({
   /** Loads the log on screen again, in the background. */
   const renew = () => load($quiet)
 
-  /** To be called when the user may have got something. */
+  /** Call this when the user may have got something. If their own log is on screen, it loads again. */
   function renewOwn() {
     if (current.value) renew()
   }

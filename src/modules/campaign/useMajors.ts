@@ -12,13 +12,13 @@ type Kind = 'trial' | 'course' | 'goods'
 
 export type MajorsState = ReturnType<typeof useMajors>
 
-/** The majors of a campaign. For each there is a lesson to try, a course or goods. */
+/** The majors among which users choose on a campaign page. Each major leads to a lesson to try, a course or goods. */
 export function useMajors(sce: string) {
   const list = shallowRef<Major[]>([])
-  /** The marked major. It stays marked while the sheet is closed. */
+  /** The major that is marked in the sheet. It stays marked when the sheet is closed and opened again. */
   const marked = shallowRef<Major>()
   const show = ref(false)
-  /** Whether a trial, a course or goods open for the chosen major. The button that was tapped last decides. */
+  /** What opens for the chosen major: a trial, a course or goods. That depends on the button that opened the sheet. */
   let kind: Kind = 'course'
 
   return reactive({

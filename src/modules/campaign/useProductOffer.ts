@@ -11,7 +11,7 @@ import { useCampaignOrder } from './useCampaignOrder'
 interface Product {
   id: number
   color: string
-  /** Three pictures: the page's head, the product and its description. */
+  /** The addresses of three pictures: the head of the page, the product, and its description. */
   title: string
   icon: string
   content: string
@@ -20,22 +20,25 @@ interface Product {
   price: string
   money: string
   buy_status: number
-  /** The claim code, and where it is redeemed. */
+  /** A code with which the user gets the product, and the address of the web page that takes the code. */
   password: string
   url: string
 }
 
 interface Info {
-  /** The user's exam; 0: not chosen yet. */
+  /** The exam that the user prepares for. 0: not chosen yet */
   type: number
-  /** The end of a seckill, in Unix seconds. */
+  /** When the seckill (a flash sale) ends, in Unix seconds. */
   ms_time: number
   view_num: number
-  /** The number of places left. */
+  /** How many more users can get the product. */
   me_num: number
 }
 
-/** The user's buying group. An empty name means that the place is still free. */
+/**
+ * The user's buying group. `nickname` is its leader, and `dough_nickname` the friend who has joined. A name is empty as
+ * long as nobody has taken the place.
+ */
 interface Group {
   finish_time: number
   nickname: string
@@ -69,14 +72,18 @@ interface Endpoints {
   seckill: string
 }
 
-/** The ways to get a product, by the `type` of the link. */
+/**
+ * The ways to get a product: with a friend (`group`), by sharing (`code` and `places`) or by paying in a flash sale
+ * (`seckill`). The query `type` of the page's link holds one of these numbers.
+ */
 export const mechanics = { group: 1, code: 2, places: 3, seckill: 4 } as const
 
 const thirtyHours = 108_000_000
 
 /**
- * One product of a campaign, which users get in one of four ways (`mechanics`). Friends get a link to the campaign's
- * `landing` page, if there is one. For a group they get a link to this page, the only one where they can join.
+ * The state of a page with one product of a campaign. `mechanics` lists the ways to get it. A shared link leads friends
+ * to the page `landing` or, without `landing`, to this page. The link to a buying group always leads to this page,
+ * because only here can friends join.
  */
 export function useProductOffer(paths: Endpoints, landing?: string) {
   const page = usePage()
@@ -91,7 +98,7 @@ export function useProductOffer(paths: Endpoints, landing?: string) {
   const choices = ref<Choice[]>([])
   const timeLeft = ref(thirtyHours)
   const asksType = ref(false)
-  /** The pop-up that says that a group was opened. */
+  /** Whether the pop-up is open that tells the user that their buying group was opened. */
   const openedShown = ref(false)
 
   const claimTask = useShareTask(

@@ -3,21 +3,25 @@ import { onPageScroll, usePage } from '@/runtime/page'
 
 interface Drawn {
   /**
-   * Only if the `places` of the sections are distances measured on the drawn poster: the selectors of the elements that
-   * stand there. A longer list or a wider window moves these elements, and all distances are stretched to match.
+   * For pages whose `places` were measured on the drawing of the poster: the selectors of the elements that stand
+   * there. On the real page, a longer list or a wider window moves these elements, so all distances are converted to
+   * match.
    */
   elements?: string[]
-  /** Distances to which the names in the bar scroll, if they differ from the `places` of the sections. */
+  /** How far the page scrolls for each name in the bar, if that differs from the `places`. */
   bar?: number[]
-  /** Distances to which links with `st` scroll, if they differ from the `places` of the sections. */
+  /** How far the page scrolls for links with `st=1`, `st=2` and so on, if that differs from the `places`. */
   links?: number[]
-  /** Gives the number of the name, from 1, that the bar marks when the page is scrolled to the distance `top`. */
+  /** Returns which name the bar marks when the page is scrolled down by `top`. The first name is 1. */
   mark?: (top: number) => number
 }
 
 type Anchor = Record<'drawn' | 'real', number>
 
-/** Converts a drawn distance into a real one, or back. Between two anchors, everything is stretched evenly. */
+/**
+ * Converts a distance on the drawing of the poster into one on the real page, or back. `anchors` are places whose
+ * distance from the top is known in both. Everything between two of them is stretched evenly.
+ */
 function convert(value: number, anchors: Anchor[], from: keyof Anchor, to: keyof Anchor): number {
   const passed = anchors.filter(anchor => anchor[from] <= value).length
   const above = anchors[passed - 1]
@@ -28,8 +32,8 @@ function convert(value: number, anchors: Anchor[], from: keyof Anchor, to: keyof
 }
 
 /**
- * The sections of a long page, each given by its selector or by its distance from the top. The query `st` of a link
- * names one of them, counted from 1. Only for page components.
+ * Scrolls a long page to its sections, and tells which one is on screen. `places` holds the selector of each section,
+ * or its distance from the top. A link with `st=2` names the second section. Only for components of pages.
  */
 export function useSections(places: (string | number)[], { elements = [], bar, links, mark }: Drawn = {}) {
   const page = usePage()
@@ -48,7 +52,8 @@ export function useSections(places: (string | number)[], { elements = [], bar, l
       : (page.distanceTo(place) ?? Infinity)
 
   onPageScroll(top => {
-    // Browsers round scroll positions, so the page may stand up to a pixel above the section.
+    // Browsers round scroll positions, so after scrolling to a section the page may stand up to a pixel above it.
+    // Without the addition, the bar would then mark the section before.
     sections.current = mark
       ? mark(Math.floor(convert(top + 0.6, anchors(), 'real', 'drawn')))
       : places.filter(place => topOf(place) <= top + 1).length
@@ -58,17 +63,17 @@ export function useSections(places: (string | number)[], { elements = [], bar, l
     page.scrollTo(typeof place === 'number' ? topOf(place) : place, behavior)
 
   const sections = reactive({
-    /** The number of the name that the bar marks for the section on screen, from 1. 0: above the first section. */
+    /** The number of the name that the bar marks. 1: the first name; 0: the page is still above the first section */
     current: mark?.(0) ?? 0,
     /**
-     * Scrolls to the section that the link names. Not to be called when the page has renewed itself in the background:
-     * the reader must stay where they are.
+     * Scrolls to the section that `st` in the page's link names. Don't call this when the page has loaded again in the
+     * background, because the reader would lose their place.
      */
     jump() {
       const place = (links ?? places)[Number(page.query.st) - 1]
       if (place !== undefined) page.later(0, () => scrollTo(place))
     },
-    /** Scrolls to a section by its name in the bar, counted from 1; 0: to the top. */
+    /** Scrolls to the section of a name in the bar. `index` is 1 for the first name, and 0 for the top of the page. */
     go(index: number) {
       scrollTo((bar ?? places)[index - 1] ?? 0, 'smooth')
     },

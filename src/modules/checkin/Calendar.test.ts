@@ -40,7 +40,7 @@ async function openCalendar(part: string, lists: string[], answers: PageOptions[
   return { ...page, numbersBefore, tapDay }
 }
 
-test('making up a missed day costs its points once, and a refusal changes nothing', async () => {
+test('two taps make up a missed check-in only once, and a refusal leaves the day missed', async () => {
   const patch = held()
   const { tap, text, toast, top, sent, settle, numbersBefore } = await openCalendar(
     'Calendar',
@@ -61,7 +61,7 @@ test('making up a missed day costs its points once, and a refusal changes nothin
   expect(toast()).toBe('您积分不足！')
   expect(missed()).toEqual(['4'])
 
-  // The dialog is still there for a second try.
+  // After the refusal, the dialog is still open, so that the user can try again.
   const confirm = [...document.querySelectorAll('button')].find(button => button.textContent === '确定')!
   confirm.click()
   confirm.click()
@@ -82,7 +82,7 @@ test('making up a missed day costs its points once, and a refusal changes nothin
   expect(sent('every/calendar')).toHaveLength(2)
 })
 
-test('if the answer was lost, a day that was made up is still shown, without a dialog about the network', async () => {
+test('a day that was made up is shown as done even if the answer was lost, and no dialog about the network stays open', async () => {
   const days = ['2024-03-01', '2024-03-02', '2024-03-03', '2024-03-05']
   const { tap, dialog, settle, numbersBefore } = await openCalendar('Calendar', days, {
     'every/patch_action': () => {
@@ -96,7 +96,7 @@ test('if the answer was lost, a day that was made up is still shown, without a d
   expect([numbersBefore('.make-up'), dialog()]).toEqual([[], undefined])
 })
 
-test('days up to today can be opened, even if they stand in the last row of the month before', async () => {
+test('days up to today can be opened, and missed days can be made up even in the last row of the month before', async () => {
   const { tap, tapDay, text, toast, top, sent, numbersBefore } = await openCalendar('Calendar', [
     '2024-03-01',
   ])
@@ -141,7 +141,7 @@ test('the check-in record can be turned back to the month in which the user join
   expect(text()).toContain('2024-03')
 })
 
-test('if a month fails to load, one tap in the place of its legend loads it', async () => {
+test('if a month fails to load, a retry button replaces its legend', async () => {
   let isOnline = true
   const { tap, sent, text, numbersBefore } = await openCalendar('CheckinRecord', [], {
     'every/calendar': () => {

@@ -1,16 +1,16 @@
 import { formatDate } from '@/utils/time'
 
-/** A cell of the calendar. `type` 0: a day of the month; -1: an empty cell before it; 1: a day of the next month. */
+/** A day in the calendar. `type` tells its month: -1 is the month before, 0 the month shown, 1 the next month. */
 export interface CalendarCell {
   type: -1 | 0 | 1
   date: Date
   year: number
   month: number
-  /** Empty in cells of type -1. */
+  /** The number of the day. Empty for days of the month before */
   day: number | ''
 }
 
-/** The check-ins of a month, as "every/calendar" sends them. */
+/** The check-ins of a month, as the endpoint "every/calendar" sends them. */
 export interface CheckinMonth {
   info: {
     join_day_num: number
@@ -29,7 +29,7 @@ export const weekdays = ['日', '一', '二', '三', '四', '五', '六']
 
 export const dayText = (date: Date) => formatDate(date, 'yyyy-MM-dd')
 
-/** The month of a date in rows from Sunday to Saturday. */
+/** Returns the calendar of the month in which `date` lies: a row for each week, from Sunday to Saturday. */
 export function monthRows(date: Date): CalendarCell[][] {
   const year = date.getFullYear()
   const month = date.getMonth()

@@ -39,7 +39,7 @@ const open = (
 const posted = ({ requests }: Awaited<ReturnType<typeof open>>) =>
   requests.filter(({ method, path }) => method === 'POST' && path.endsWith('order_pay'))
 
-test('the countdown is right even after its timers stood still; at its end the server decides', async () => {
+test('the countdown is right after the phone slept; at 0, the server decides if the order can be paid', async () => {
   const order = { status: '0' }
   const page = await open({}, { code: 0, msg: '订单已超时' }, 'app', order)
   const { text, tap, toast, settle } = page
@@ -87,7 +87,7 @@ test.each([
   expect(stack()).toEqual([opened])
 })
 
-test('a payment that the phone calls cancelled was made: the success page opens and no failure is shown', async () => {
+test('a payment was made, but the phone calls it cancelled: the success page opens without an error', async () => {
   const info = { pay_status: 0 }
   const page = await open(info)
   await page.tap('确认支付')

@@ -66,7 +66,7 @@ test.each<[string, Partial<typeof order> & { reserved?: number }, Step[], Outcom
   expect(deduction.toPay.value).toBe(toPay)
 })
 
-test('a refused amount is cleared a moment later, a newer one stays', () => {
+test('a refused amount is cleared from the field a moment later, but an amount typed meanwhile stays', () => {
   vi.useFakeTimers()
   const deduction = useDeduction()
   deduction.load(order)

@@ -11,8 +11,8 @@ export const refusalTexts: Record<Refusal, string> = {
 }
 
 /**
- * The amount, in whole yuan, that the user has typed to be deducted. It is 0 if the field is empty or the amount
- * refused.
+ * Reads how much of their balance the user has typed to deduct, in whole yuan. The amount is 0 if nothing was typed, or
+ * if it is refused because it exceeds the balance or the `limit`.
  */
 export function judgeAmount(
   text: string,
@@ -36,19 +36,19 @@ interface Deductible {
   balance: Amount
   /** The part of the price that the balance may not pay, like freight. */
   reserved?: Amount
-  /** What the user already saves on the order before points and balance are deducted. */
+  /** What the user saves on the order by other means than points and balance, like coupons. */
   saved?: Amount
 }
 
 /**
- * Deducts the user's points and balance from a price: as many points as the price allows, and the whole yuan of the
- * balance that the user types. Prices are kept in cents.
+ * Lets the user deduct points and balance from a price. Points pay as much of the price as they can. Of the balance,
+ * the user types how many whole yuan to use. Prices are kept in cents, to avoid rounding errors.
  */
 export function useDeduction() {
   const preview = shallowRef({ price: 0, points: 0, balance: 0, reserved: 0, saved: 0 })
   const pointsOn = ref(false)
   const balanceOn = ref(false)
-  /** What the field shows: the accepted amount or, for a moment, a refused text. */
+  /** What the field for the balance shows: the accepted amount or, for a moment, an amount that was refused. */
   const typedAmount = ref<string | number>('')
   const accepted = ref(0)
   /** Cancels the timer that clears a refused amount from the field. */
@@ -65,7 +65,7 @@ export function useDeduction() {
     typedAmount.value = shown
   }
 
-  /** Takes a new price. `keep`: the user's choices stay, as far as this price allows. */
+  /** Takes a new price. `keep`: the chosen points and balance stay, as far as the new price allows. */
   function load({ price, points, balance, reserved, saved }: Deductible, { keep = false } = {}) {
     preview.value = {
       price: inCents(price),
@@ -117,7 +117,7 @@ export function useDeduction() {
     switchPoints,
     switchBalance,
     enterAmount,
-    /** The user's choices, as the server expects them in an order. */
+    /** The chosen points and balance, in the fields in which the server expects them in an order. */
     fields: () => ({
       type: pointsOn.value ? 1 : 0,
       coin_num: pointsPayAll.value ? 0 : accepted.value || '',

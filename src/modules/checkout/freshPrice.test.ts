@@ -30,7 +30,7 @@ const memberships = (price: string) => ({
   lists: [30, 365].map(day_num => ({ id: day_num, name: `${day_num}天`, price, day_num, act_status: 0 })),
 })
 
-/** At noon, a test that takes some minutes ends on the same day. */
+/** The tests start at noon: if a new day began during a test, the pages would load their data again. */
 const noon = new Date().setHours(12)
 
 test.each([
@@ -56,7 +56,7 @@ test.each([
     await tap(button)
     expect([orders(), toast()]).toEqual([0, '价格已更新，请确认后再支付'])
     expect(text()).toContain(after)
-    // The answer with a membership's price also tells its last day, which is asked for once more before an order.
+    // For a membership, the same endpoint also tells its last day. So the app asks it once more before the order.
     expect(sent(path)).toHaveLength(path === 'card/vip' ? 3 : 2)
 
     vi.advanceTimersByTime(11_000)

@@ -7,8 +7,8 @@ import { briefly, now } from '@/utils/clock'
 const priceLasts = 10_000
 
 /**
- * Called before an order is sent. A price that is too old, or is being renewed, is asked for again. If it has changed,
- * the result is false: the user sees the new price first. If no answer comes, the price on screen counts.
+ * Called before an order is sent: loads the price again if it may be out of date. Returns false if the price has
+ * changed, so that the user sees the new one before they order. If no answer comes, the price on screen counts.
  */
 export async function isPriceCurrent(
   { loadedAt, waiting, renew }: Reload,

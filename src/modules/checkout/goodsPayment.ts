@@ -6,7 +6,7 @@ import { buildUrl } from '@/runtime/url'
 import { type PayMethod, wechatPay } from './payMethods'
 import { pay } from './payment'
 
-/** What is to be paid for an order of goods. */
+/** An order of goods that the user wants to pay, and how much it costs. */
 export interface PayOrderInfo {
   order_no: string
   pay_amount: string | number
@@ -24,7 +24,7 @@ interface PaidOrder {
   pay_amount?: number | string
 }
 
-/** Asks how much is to be paid for an order. `path`: the endpoint to which the payment is posted, too. */
+/** Asks how much is to be paid for an order. `path`: the endpoint for this, to which the payment is posted later. */
 export const askForPayment = async (path: string, order_id: unknown, request: Http) =>
   recordOf(await request<{ info?: PayOrderInfo }>(path, { order_id }))?.info
 
@@ -42,7 +42,8 @@ export const payOrder = (
     async post() {
       const res = await $http<{ prepay?: unknown }>(path, fields, { type: 'post' })
       if (res?.code !== 1) return res
-      // The answer lacks the `type`. Coins are taken at once, so that nothing is left to pay (2).
+      // `pay` needs a `type`, which this answer lacks. Coins have been taken by now, so nothing is left to pay (2).
+      // Otherwise the payment service still has to take the money (1).
       return { ...res, data: { type: method.service ? 1 : 2, prepay: res.data?.prepay } }
     },
     askForCoins: false,
@@ -52,10 +53,14 @@ export const payOrder = (
 /** The page that thanks the user for a paid order of goods. */
 export const paidPage = '/pages/pay_result/pay_result'
 
-/** Shows that an order of goods is paid. A user who has left its page finds it in the list of orders instead. */
+/**
+ * Opens the page that thanks the user for a paid order of goods. If they have left `page`, where they paid, nothing
+ * opens: the list of orders shows that the order is paid.
+ */
 export function showPaid(page: Page, { order_id, order_no, pay_amount }: PaidOrder) {
   if (page !== topPage()) return
-  // If the order had already been paid, this try has failed, and its error message is still on screen.
+  // If the order had been paid earlier, the last try to pay it has failed, and its error message may still be on
+  // screen.
   hideToast()
   $quiet(apis.product_pay_success, { order_id })
   replace(buildUrl(paidPage, { order_id, order_no, price: pay_amount }))

@@ -28,7 +28,7 @@ test.each([
   const orders = () => page.requests.filter(({ method, path }) => method === 'POST' && /act|pay/.test(path))
   const before = orders().length
   await new Promise(resolve => setTimeout(resolve, 2100))
-  // The course's page learns the ids of its specs.
+  // On the course's page, the app learns the ids of the course's specs. The course is also sold by these ids.
   relaunch(`/pages/course_purchase/course?id=${ids[0]}`)
   await settle()
   for (const id of ids) {

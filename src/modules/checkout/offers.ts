@@ -4,22 +4,26 @@ import { leftover } from '@/request/leftovers'
 import { isNumeric, mapOf } from '@/utils/shapes'
 
 /**
- * Names something that is sold, as kind, id and part: ["course", 7, 2] is lesson 2 of ["course", 7]. The name is the
- * same on all pages that sell it. A fourth entry, the chapter of the lesson, only helps to find it and isn't compared.
+ * Identifies something that is sold, by kind, id and part: ["course", 7, 2] is lesson 2 of course 7. All pages that
+ * sell the same thing use the same entries, so that the app can tell whether it is already paid. A fourth entry, the
+ * chapter of a lesson, isn't compared: the server needs it to find the lesson.
  */
 export type Offer = unknown[]
 
-/** Each entry ends with "/". Otherwise course 71 would begin like course 7, and pass for a part of it. */
+/**
+ * Joins the entries of an offer, like "course/7/". Without the last "/", the text for course 71 would begin with the
+ * text for course 7, and course 71 would pass for a part of course 7.
+ */
 const nameOf = (offer: Offer) =>
   offer
     .slice(0, 3)
     .flatMap(part => (part == null ? [] : `${part}/`))
     .join('')
 
-/** Whether `one` is the same as `other`, or a part of it. */
+/** Whether the offer `one` is the same as `other` or a part of it, like a lesson of a course. */
 export const isIn = (one: Offer, other: Offer) => nameOf(one).startsWith(nameOf(other))
 
-/** Remembers which course is meant by the id of a spec or an add-on: courses are sold by these ids, too. */
+/** Remembers which course is meant by the id of a spec or an add-on, as some pages sell courses by such ids. */
 function courseNames(key: string) {
   const courses = leftover(key, mapOf(isNumeric), { inTab: true, forNext: () => true })
   return {
@@ -38,7 +42,10 @@ export const noteSpecs = (course: number, sold: { id: number }[]) =>
 export const noteAddOns = (sold: { id: number; course_id?: number }[]) =>
   addOns.note(sold.flatMap(({ id, course_id }) => (course_id ? [[id, course_id]] : [])))
 
-/** A course, or one `part` of it. `id`: that of the course or of one of its specs. `chapter`: only for a lesson. */
+/**
+ * The offer of a course or of one `part` of it, like a lesson. `id`: the id of the course or of one of its specs.
+ * `chapter`: the id of the chapter, if the part is a lesson.
+ */
 export const courseOffer = (id: unknown, part?: unknown, chapter?: unknown): Offer => [
   'course',
   specs.courseOf(id) ?? id,
@@ -53,7 +60,7 @@ export const addOnOffers = (ids = ''): Offer[] =>
     return course ? [courseOffer(course)] : []
   })
 
-/** The field `info` of an answer. null: the answer has none. Undefined: no answer came. */
+/** Loads the field `info` of an answer. The result is null if the answer has none, and undefined if no answer came. */
 async function infoOf(path: string, fields: Fields) {
   const res = await $quiet<{ info?: Record<string, unknown> }>(path, fields)
   return res && (recordOf(res)?.info ?? null)
@@ -64,8 +71,8 @@ const courseInfo = (id: unknown) => infoOf(apis.courseInfo, { id })
 const membershipInfo = () => infoOf(apis.card_vip, {})
 
 /**
- * Called before an order: what the user already has of something that can be bought again, like the last day of their
- * membership. Later, `isBought` compares it with what they have then.
+ * Called before an order: returns what the user already has of something that can be bought again, like the last day of
+ * their membership. If that has changed later, `isBought` knows that the user has paid.
  */
 export async function ownedOf([kind, id, part]: Offer): Promise<unknown> {
   if (kind === 'course' && part == null) {
@@ -91,8 +98,8 @@ async function isUnlocked(course_id: unknown, lesson: unknown, chapter_id: unkno
 }
 
 /**
- * Asks the server whether the user has paid for an offer. `owned`: what they had of it before (`ownedOf`). null: the
- * server can't tell. Undefined: no answer came.
+ * Asks the server whether the user has paid for an offer. `owned`: what `ownedOf` returned before the order. The result
+ * is null if the server can't tell, and undefined if no answer came.
  */
 export async function isBought(
   [kind, id, part, chapter]: Offer,
@@ -113,8 +120,7 @@ export async function isBought(
       const material = await infoOf(apis.materialInfo, { id })
       return material && material.buy_status === 1
     }
-    // For an order of goods, the kind is the path to which its payment is posted. That path also tells whether it is
-    // paid.
+    // For an order of goods, `kind` is the endpoint that takes its payment. The endpoint also tells whether it is paid.
     case apis.productOrderPay:
     case apis.integralOrderPay: {
       const order = await infoOf(kind, { order_id: id })

@@ -7,36 +7,41 @@ import { after, briefly, isTimeKnown, serverNow } from '@/utils/clock'
 import { isNumeric, isText, listOf, recordWith } from '@/utils/shapes'
 import { isBought, isIn, type Offer } from './offers'
 
-/** A payment that may have been made, but that the payment service or the server hasn't confirmed yet. */
+/**
+ * A payment that may have been made, but that the server hasn't confirmed yet or the checkout hasn't heard of. The app
+ * remembers it, so that the user doesn't pay twice for the same thing.
+ */
 export interface OpenPayment {
   /** What the user pays for: the main offer first, then what is sold along with it. */
   offers: Offer[]
-  /** For offers that can be bought again: what the user had before, like a membership's last day (`ownedOf`). */
+  /** If the offer can be bought again: what the user had before, like the last day of their membership (`ownedOf`). */
   owned?: unknown
   /** The order's id, for the page that thanks the user. For many orders, the server sends none. */
   order_id?: number | string
-  /** true: no payment service takes part, as with coins. If the server says that nothing was paid, that is final. */
+  /** true: no payment service takes part, as with coins. So if the server knows of no payment, none was made. */
   alone?: boolean
-  /** When the payment began or, later, when the payment service reported it, in ms. Also serves as its id. */
+  /** When the payment began or, later, when the payment service reported it, in ms. Also the payment's id. */
   begun: number
   /**
-   * - unclear: nobody knows yet whether the payment was made.
+   * What is known about the payment:
+   * - unclear: nobody knows yet whether it was made.
    * - denied: the user says that it wasn't made. The server may still find out that it was.
    * - reported: the payment service says that it was made. The server doesn't know of it yet.
-   * - made: it was made, but its checkout didn't hear of it. The checkout goes on when it loads next (`takeMade`).
+   * - made: it was made, but the checkout had already stopped waiting for it. When the checkout loads next, it goes on
+   *   as after any payment (`takeMade`).
    */
   state: 'unclear' | 'denied' | 'reported' | 'made'
 }
 
-/** How long a payment is kept, in ms. After that time, the server knows of every payment that was made. */
+/** How long the app remembers a payment, in ms. After that time, the server knows of every payment that was made. */
 const lasts = 30 * 60_000
 /**
- * For some offers, the server can't tell whether they are paid. The app then assumes that it knows of a payment this
- * many ms after the payment service has reported it.
+ * For some offers, the server can't tell whether the user has paid. The app then assumes that a payment has reached the
+ * server this many ms after the payment service has reported it.
  */
 const lastsUntold = 60_000
 
-/** Stored on the device, as the phone may end the app while its user pays in another one. */
+/** The payments are stored on the device, as the phone may end this app while the user pays in another app. */
 const kept = leftover(
   'open_payments',
   listOf(recordWith<OpenPayment>({ offers: Array.isArray, begun: isNumeric, state: isText })),
@@ -51,7 +56,7 @@ export function keep(payment: OpenPayment) {
   kept.store([...all(), payment])
 }
 
-/** Whether a payment is for one of these offers, for a part of one, or for something that includes one. */
+/** Whether a payment is for one of these offers, a part of it (like a lesson), or something that includes it. */
 const concerns = (payment: OpenPayment, offers: Offer[]) =>
   payment.offers.some(one => offers.some(other => isIn(one, other) || isIn(other, one)))
 
@@ -59,13 +64,13 @@ const concerns = (payment: OpenPayment, offers: Offer[]) =>
 const holds = ({ offers }: OpenPayment, offer: Offer) => offers.some(one => isIn(offer, one))
 
 /**
- * Called when a payment was made: removes it and all earlier tries to pay for the same thing. The server can only say
- * that the thing is paid, so each of these tries would look like another payment that was made.
+ * Called when a payment was made: removes it and all earlier tries to pay for the same thing. The server only says that
+ * the thing is paid, not by which try. So each earlier try would look like another payment that was made.
  */
 export const endTries = ({ offers }: OpenPayment) =>
   kept.store(all().filter(payment => !concerns(payment, offers)))
 
-/** Changes a stored payment. One that is settled by now, or belongs to another user, is left alone. */
+/** Changes a stored payment, unless it has been settled and removed meanwhile, or another user has signed in. */
 function change(payment: OpenPayment, news: Pick<OpenPayment, 'state'> & Partial<OpenPayment>) {
   if (!asKept(payment)) return undefined
   if (news.state !== 'denied') endTries(payment)
@@ -74,19 +79,19 @@ function change(payment: OpenPayment, news: Pick<OpenPayment, 'state'> & Partial
   return changed
 }
 
-/** Asks the server whether a payment was made. Undefined: that isn't known yet. */
+/** Asks the server whether a payment was made. The result is undefined as long as that isn't certain. */
 export async function askServer({ offers: [offer], owned, alone, begun, state }: OpenPayment) {
   const told = await isBought(offer!, owned)
   if (told === null) return (state === 'reported' && serverNow() - begun >= lastsUntold) || undefined
   return told || alone ? told : undefined
 }
 
-/** Whether the checkout of this offer uses `takeMade` to go on after a payment that it didn't hear of. */
+/** Whether the checkout of this offer looks for late payments when it loads (`takeMade`), and then goes on itself. */
 const goesOn = ([kind, , part]: Offer) => part == null && (kind === 'course' || kind === 'material')
 
 /**
- * Called when a payment turns out to have been made after its checkout has stopped waiting for it. Pages are renewed,
- * as they may still offer the same thing.
+ * Called when the app learns that a payment was made after its checkout had stopped waiting for it. Tells the user, and
+ * loads the pages again, as they may still offer what is already paid.
  */
 export function hearOf(payment: OpenPayment) {
   if (!asKept(payment)) return
@@ -118,8 +123,9 @@ export async function follow(payment: OpenPayment) {
 }
 
 /**
- * Called when the app starts: it may have ended while its user paid. Payments that are too old are removed, but only
- * after the server has answered. Its answers tell the time, while the phone's clock may be wrong.
+ * Called when the app starts, as it may have ended while the user was paying: finds out whether the stored payments
+ * were made. Payments that are too old are removed, but only once the server's answer has told the right time. By the
+ * phone's clock, which may be wrong, a new payment could seem old.
  */
 export const resumePayments = () =>
   kept.read()?.forEach(async payment => {
@@ -127,13 +133,13 @@ export const resumePayments = () =>
     if (isTimeKnown() && !asKept(payment)) forget(payment)
   })
 
-/** Called when the payment service says that a payment was made. Until the server knows, too, nobody can pay again. */
+/** Called when the payment service reports a payment. Until the server knows of it, too, the user can't pay again. */
 export function report(payment: OpenPayment) {
   const reported = change(payment, { state: 'reported', begun: serverNow() })
   if (reported) follow(reported)
 }
 
-/** Called when a checkout loads. Gives the payment for its offer that was made after the checkout stopped waiting. */
+/** Called when a checkout loads: returns a payment for its offer that was made after the checkout stopped waiting. */
 export function takeMade(offer: Offer): OpenPayment | undefined {
   const made = all().find(payment => payment.state === 'made' && holds(payment, offer))
   if (made) report(made)
@@ -141,8 +147,8 @@ export function takeMade(offer: Offer): OpenPayment | undefined {
 }
 
 /**
- * Called before the user pays: finds out what became of an earlier payment for the same thing, or for a part of it.
- * Gives that payment if it was made, and "wait" if the user can't pay again yet.
+ * Called before the user pays: finds out what became of earlier payments for the same thing, or for a part of it.
+ * Returns the payment if one was made, "wait" if the user can't pay again yet, and undefined if they can.
  */
 export async function askAboutEarlier(offers: Offer[]): Promise<OpenPayment | 'wait' | undefined> {
   const [offer] = offers
@@ -155,14 +161,15 @@ export async function askAboutEarlier(offers: Offer[]): Promise<OpenPayment | 'w
       if (await mayPayAgain(payment, isWhole)) continue
       return 'wait'
     }
-    // If the payment was reported, the user knows of it and may want to buy more, like another month of membership.
+    // The user already knows of a "reported" payment. So if the thing can be bought again, like a month of membership,
+    // they want more of it. Without `owned`, `isBought` is true only for things that can't be bought again.
     if (isMade && isWhole && (payment.state !== 'reported' || (await briefly(isBought(offer!))))) {
       report(payment)
       return payment
     }
     forget(payment)
     if (!isMade) continue
-    // That payment, like one for a lesson of this course, may have changed the price. So pages load their data again.
+    // The earlier payment may have changed the price, like one for a lesson of this course. So pages load again.
     renewScreen()
     await nextTick()
   }
@@ -178,7 +185,8 @@ async function mayPayAgain(payment: OpenPayment, isWhole: boolean): Promise<bool
       confirmText: '已支付',
       cancelText: '没有支付',
     })
-    // While the question was open, news of the payment has come. The next tap on the pay button deals with it.
+    // If news of the payment came while the question was open, the user's reply no longer counts. When they tap the pay
+    // button again, the app goes by that news.
     if (asKept(payment)?.state !== 'unclear') return false
     if (reply === 'cancel') change(payment, { state: 'denied' })
     if (reply !== 'ok') return reply === 'cancel'

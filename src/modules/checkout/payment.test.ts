@@ -10,9 +10,9 @@ import { type Offer, ownedOf } from './offers'
 import { wechatPay } from './payMethods'
 import { afterPayment, pay } from './payment'
 
-/** The payments that the payment service was asked to make. `answer` gives its answer. */
+/** The payments that the app has handed to the payment service. `answer` sends the service's answer to the app. */
 let handed: { prepay: unknown; answer: (outcome: PaymentOutcome) => void }[]
-/** Whether the server knows of a payment, or can't be reached. */
+/** Whether the server knows that the user has paid, or can't be reached. */
 let server: 'knows' | "doesn't know" | 'is gone'
 
 beforeEach(() => {
@@ -59,7 +59,7 @@ async function open(url: string, answers: object = {}) {
           "doesn't know": { info: { buy_status: 0 } },
           'is gone': 'offline',
         })[server],
-      // The real server gives this answer for unpaid orders, too.
+      // The real server sends this for unpaid orders, too. So it is no sign that the order is paid.
       'course/pay_success': { info: { pay_amount: '9.00', order_no: 'N1', type: 1 } },
       ...answers,
     },
@@ -97,7 +97,7 @@ test.each([
     await page.pass(700)
     expect(page.stack()).toEqual([then === 'goes on' ? success : checkout])
     if (then === 'goes on') return
-    // While the first payment is unclear, another way to pay leads to the question, too.
+    // As long as it is unclear whether the first payment was made, the app asks, even if another way to pay is chosen.
     await page.tap('支付宝支付')
     await page.tap('立即付款')
     expect(page.dialog()?.text).toBe(answer ? undefined : question)
@@ -145,7 +145,7 @@ test('a user who says by mistake that they haven’t paid can pay again until th
   expect(page.stack()).toEqual([success])
 })
 
-test('a server that doesn’t answer delays a payment by 5 s, however many earlier ones it is asked about', async () => {
+test('a silent server delays a payment by only 5 s, however many earlier payments it is asked about', async () => {
   let isSilent = false
   const page = await open(checkout, {
     'course/info': () => (isSilent ? new Promise(() => {}) : { info: { buy_status: 0 } }),
@@ -201,7 +201,7 @@ test('the app ends while its user pays: after its next start nothing is sold twi
   expect([page.ordered(), page.stack()]).toEqual([0, [success]])
 })
 
-test('a payment that was made while the app was closed is told at its next start', async () => {
+test('when the app starts, it tells the user of a payment that was made while it was closed', async () => {
   const first = await open(checkout)
   await first.tap('立即付款')
   server = 'knows'
@@ -214,7 +214,7 @@ test('a payment that was made while the app was closed is told at its next start
   expect(page.sent('pay_success')).toHaveLength(asked)
 })
 
-test('payments that are too old are removed at the start, but only once the server has told the time', async () => {
+test('when the app starts, it removes old payments, but only once the server has told the time', async () => {
   const key = 'open_payments.10001'
   const kept = [{ offers: [['course', 7]], order_id: 1, begun: Date.now() - 3_600_000, state: 'unclear' }]
   const start = async () => {
@@ -228,12 +228,12 @@ test('payments that are too old are removed at the start, but only once the serv
   expect(await start()).toEqual([])
 })
 
-/** The server refuses to sell the course to a user who has it. */
+/** The answers of a server that refuses to sell the course to a user who already has it. */
 const onceOnly = {
   'course/payment': () => (server === 'knows' ? { code: 0, msg: '你已拥有该课程' } : { info }),
 }
 
-test('a checkout didn’t hear that it was paid: a tap opens the success page, even with an old price', async () => {
+test('a checkout missed its payment: the next tap opens the success page, even if the price is old', async () => {
   const page = await open(checkout, onceOnly)
   await page.tap('立即付款')
   await page.comeBack()
@@ -386,7 +386,7 @@ test.each([
     server = atFirst
     const page = await open(checkout, {
       'course/payment': () => (server === 'is gone' ? 'offline' : { info }),
-      // This answer comes later than the price.
+      // This answer tells whether the user has the course. It comes a second late, and the app has to wait for it.
       'course/info': async () => {
         if (server === 'is gone') return 'offline'
         const course = { buy_status: server === 'knows' ? 1 : 0, forever_status: 0 }
@@ -443,7 +443,10 @@ test.each([
   expect(page.ordered()).toBe(sells ? 2 : 1)
 })
 
-/** For each kind of offer: the question to the server, and its answers before and after it knows of the payment. */
+/**
+ * For each kind of offer: the request that asks whether it is paid (`path`, `asked`), and the answers before and after
+ * the server knows of the payment (`told`).
+ */
 const sold = {
   'a course': {
     offer: ['course', 7],
@@ -491,9 +494,10 @@ const sold = {
 }
 
 /**
- * What the next tap on the pay button does: it orders again, waits for the server, asks the user, or goes on as after a
- * payment. The columns: the payment service has reported the payment, has said nothing (unheard), or has said that the
- * user cancelled it. "Known": the server knows of the payment by then.
+ * What a second tap on the pay button does: it orders again, has to wait for the server, asks the user whether they
+ * have paid, or goes on as after a payment. The columns tell what became of the first payment: the payment service has
+ * reported it, has said nothing (unheard), or has said that the user cancelled it. "Known": by now, the server knows of
+ * the payment.
  */
 test.each`
   kind                               | reported   | aMinuteLater | reportedAndKnown | unheard   | unheardAndKnown | cancelled
@@ -581,7 +585,7 @@ test.each([
   expect([page.ordered(), page.toast(), page.stack().length]).toEqual([1, undefined, 1])
 })
 
-test('a membership can be bought again once the server knows; a lost answer doesn’t spend coins twice', async () => {
+test('a membership is sold again once the server knows it is paid; a lost answer spends no coins twice', async () => {
   const member = { vip_status: 0, vip_time: '', yxb_status: 1, member_money: 0 }
   let isLost = false
   const url = '/pages/tabbar/member/openVip'
@@ -627,7 +631,7 @@ test('the phone reports late that a membership is paid: it isn’t sold again un
   expect([page.toast(), page.ordered()]).toEqual(['已支付，正在确认，请稍候', 1])
 })
 
-test('an earlier, unclear try isn’t taken for the payment that was made after it', async () => {
+test('after a payment was made, an earlier try that stayed unclear isn’t reported as a second payment', async () => {
   const member = { vip_status: 0, vip_time: '', member_money: 0 }
   const url = '/pages/tabbar/member/openVip'
   const page = await open(url, { 'card/vip': () => ({ info: { ...member }, lists: [plan] }) })
@@ -690,7 +694,7 @@ test('the server knows that a membership is paid: a tap on another plan asks not
   expect([page.dialog(), page.toast(), page.ordered()]).toEqual([undefined, '支付成功', 1])
 })
 
-test('a user who has closed the question for their phone number isn’t asked again by a renewed page', async () => {
+test('a user who has closed the question for their phone number isn’t asked again when the page reloads', async () => {
   const page = await open(success, {
     'course/pay_success': { info: { order_no: 'N1', type: 0, mobile: '' } },
   })

@@ -25,7 +25,7 @@ import type { PayMethod } from './payMethods'
 /** The server's answer to an order. */
 export interface CheckoutResult {
   order_id: number | string
-  /** 1: still to be paid; 2: nothing is left to pay */
+  /** What is left to pay. 1: the price; 2: nothing, as after a payment with coins. */
   type: number
   /** Data for the payment service, which gets it unchanged. */
   prepay?: unknown
@@ -39,13 +39,19 @@ export interface Sale {
 
 interface Order extends Sale {
   method: PayMethod
-  /** For offers that can be bought again: what the user has already, like a membership's last day (`ownedOf`). */
+  /**
+   * What the user already has of something that can be bought again, like the last day of their membership. If it has
+   * changed later, the app knows that this order was paid (`ownedOf`).
+   */
   owned?: Promise<unknown>
-  /** The price on screen. Campaigns and web pages leave it out, because their orders may be free. */
+  /**
+   * The price on screen. Orders that may be free, like those of campaigns, leave it out. Without it, an answer that
+   * asks for no payment isn't reported as a failure.
+   */
   due?: string
   /** Called before the order is posted: finds out whether the price on screen still counts. */
   isCurrent?: () => Promise<boolean>
-  /** Posts the order. Many answers hold nothing but `prepay`. */
+  /** Posts the order. Many endpoints answer with `prepay` alone, so the other fields may be missing. */
   post: () => Promise<ServerAnswer<Partial<CheckoutResult>>>
   askForCoins?: boolean
   /** The toast that is shown when the user has cancelled the payment. */
@@ -60,8 +66,8 @@ export interface Paid {
 
 const busy = ref(false)
 /**
- * true from the tap that orders until the app goes on after the payment. Meanwhile nothing else can be ordered in the
- * whole app, even if the user leaves the page.
+ * true from the tap on the pay button until the payment has failed or the app has gone on after it (`afterPayment`).
+ * Meanwhile nothing else can be ordered in the whole app, even if the user leaves the page.
  */
 export const paying = readonly(busy)
 
@@ -85,7 +91,7 @@ export const clearPayment = () => {
   busy.value = false
 }
 
-/** Lets no second order begin while one is under way or, after a success, until `afterPayment` has run. */
+/** Runs `order`, unless another order is under way. After a success, that one lasts until `afterPayment` has run. */
 async function oneOrder<T>(order: () => Promise<T | undefined>): Promise<T | undefined> {
   if (busy.value) return undefined
   busy.value = true
@@ -103,7 +109,7 @@ async function oneOrder<T>(order: () => Promise<T | undefined>): Promise<T | und
   return done
 }
 
-/** Posts an order that is paid on a page of its own. */
+/** Posts an order that the user pays later, on another page. */
 export const placeOrder = (post: () => Promise<ServerAnswer<CheckoutResult>>) =>
   oneOrder(async () => recordOf(await post(), 'prepay'))
 
@@ -144,7 +150,8 @@ export const pay = (order: Order): Promise<Paid | undefined> =>
       if (res?.code === 1 && order.due && service) msg('支付失败！')
       return undefined
     }
-    // `owned` was asked for before the order, so that it is usually here by now.
+    // The request for `owned` was sent before the order, so its answer is usually here by now. If not, the app waits
+    // for it briefly.
     const posted = { ...payment, owned: await within(1500, owned), order_id: result.order_id }
     // A user who has left the page isn't asked to pay any more.
     return page === topPage() ? collect(order, posted, result.prepay) : undefined
@@ -153,7 +160,7 @@ export const pay = (order: Order): Promise<Paid | undefined> =>
 const wantsToPayCoins = async () =>
   (await confirm({ text: '确定使用医学币支付吗？', confirmText: '确定', cancelText: '取消' })) === 'ok'
 
-/** Called when no payment service was needed and the answer to the order was lost: asks whether it was paid. */
+/** Called when the answer to an order without a payment service was lost: asks the server whether it was paid. */
 async function findOut(payment: OpenPayment): Promise<Paid | undefined> {
   const isMade = await briefly(askServer(payment))
   if (isMade) endTries(payment)

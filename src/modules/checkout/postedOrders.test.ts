@@ -5,7 +5,7 @@ import { closePage, openPage, type SentRequest } from '../../../tests/openPage'
 
 const headers = { authorization: 'sample-user', 'content-type': 'application/json' }
 
-/** The sample shop on a bad connection. `lost`: paths whose next request arrives, while its answer gets lost. */
+/** The sample server on a bad connection. `lost`: endpoints whose next request arrives, but whose answer gets lost. */
 async function openShop() {
   const server = await createSampleServer()
   const ask = async (path: string, body?: object) => {
@@ -46,7 +46,7 @@ async function openShop() {
     drop: (path: string) => {
       dropped = path
     },
-    /** The next answer of this path comes when `isOver` resolves. */
+    /** The next answer of this path comes only when `isOver` resolves. */
     delay: (path: string, isOver: Promise<unknown>) => {
       slow = { path, isOver }
     },
@@ -79,7 +79,7 @@ const list = '/pages/order/order_list'
 const question = '上一笔订单可能已提交，请核对'
 
 const checkouts = [
-  // The first has a coupon, the second can be ordered in any quantity.
+  // The first product has a coupon, the second can be ordered in any quantity.
   ['/pages/goods/purchase?id=502', 'product/payment_action'],
   ['/pages/goods/purchase?id=4', 'product/payment_action'],
   ['/pages/integral/purchase?id=810&num=2', 'integral/direct_action'],
@@ -136,7 +136,7 @@ test.each<[string, string, (shop: Shop, id: number) => unknown]>([
   },
 )
 
-test('a user who leaves before the list of orders has come is shown it when they order next', async () => {
+test('a user who leaves before the list of orders has loaded is shown the list when they order next', async () => {
   const shop = await openShop()
   const page = await shop.open('/pages/goods/purchase?id=504')
   shop.whenLost = () => push('/pages/goods/purchase?id=502')
@@ -150,7 +150,7 @@ test('a user who leaves before the list of orders has come is shown it when they
   expect(await shop.made()).toHaveLength(1)
 })
 
-test('the list of orders is lost, too: the next tap asks for it again, the one after that orders', async () => {
+test('an order and the order list get no answer: the next tap loads the list, the one after it orders', async () => {
   const shop = await openShop()
   const page = await shop.open('/pages/goods/purchase?id=504')
   await vi.waitFor(() => expect(page.find('去付款')).toBeTruthy())
@@ -190,7 +190,7 @@ test('an order that never reached the server can be sent again, though other ord
   await again.order()
   await vi.waitFor(() => expect(again.sent('order/index')).toHaveLength(2))
   await again.settle()
-  // The user orders on another phone, too. Nothing is left to pay for that order.
+  // Meanwhile the user makes an order on another phone. It costs only points, so it never waits for a payment.
   await shop.ask('integral/direct_action', { id: 821, num: 1, address_id: 1 })
   await again.order()
   await vi.waitFor(() => expect([again.route(), again.toast()]).toEqual([list.slice(1), question]))
@@ -200,7 +200,7 @@ test('an order that never reached the server can be sent again, though other ord
   expect(await shop.made()).toHaveLength(3)
 })
 
-test('if the earlier orders aren’t known, a lost answer leads to the whole list, but only once', async () => {
+test('if the app doesn’t know the earlier orders, a lost answer opens the list of orders, but only once', async () => {
   const shop = await openShop()
   shop.lose('order/index')
   const page = await shop.open('/pages/goods/purchase?id=504')

@@ -10,12 +10,12 @@ import { isNumeric, recordWith } from '@/utils/shapes'
 
 /** An order of goods that was sent, but not answered: the answer can get lost, or the app end before it comes. */
 interface PostedOrder {
-  /** The id of the newest order that was known before this one. 0: none was, or the server hadn't told yet. */
+  /** The id of the user's newest order before this one. 0: they had none, or the list of orders hadn't loaded yet. */
   after: number
   sentAt: number
 }
 
-/** How long the app looks for an order that wasn't answered, in ms. */
+/** An order without an answer is looked for until this many ms after it was sent. */
 const lasts = 30 * 60_000
 
 const posted = leftover('posted_orders', recordWith<PostedOrder>({ after: isNumeric, sentAt: isNumeric }))
@@ -27,8 +27,8 @@ function unheard() {
 }
 
 /**
- * Posts the orders of a checkout of goods. If an answer is lost and there are new orders, the user is shown the list
- * and can see whether theirs is among them.
+ * Posts the orders of a checkout for goods. If an answer is lost, the server may have taken the order all the same. So
+ * if there are new orders, the app shows the list of orders, and the user can see whether theirs is among them.
  */
 export function usePostedOrders() {
   const page = usePage()
@@ -44,21 +44,21 @@ export function usePostedOrders() {
 
   const isFirst = !unheard()
   /**
-   * The list of orders is requested when the checkout opens. So even if the list arrives late, it holds only orders
-   * that are older than the first one made here.
+   * This list of orders is requested when the checkout opens. So even if it arrives after the first order was sent, it
+   * can't hold that order: every order in it counts as an earlier one.
    */
   const before = learnNewest().then(told => {
     const last = unheard()
     if (isFirst && last) posted.store({ ...last, after: Math.max(last.after, told) })
   })
 
-  /** If the server may have taken an order whose answer was lost, opens the list of orders, once, and gives true. */
+  /** If the server may have taken an order whose answer was lost, opens the list of orders, once, and returns true. */
   async function showUnheard(): Promise<boolean> {
     const last = unheard()
     if (!last) return false
     await briefly(Promise.all([before, newest <= last.after && learnNewest()]))
     const { after } = unheard() ?? last
-    // A user who has left the page is shown the list when they order next.
+    // Without a new order, nothing is shown. A user who has left the page is shown the list when they order next.
     if (newest <= after || page !== topPage()) return false
     posted.forget()
     withdrawFailure()

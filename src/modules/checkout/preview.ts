@@ -1,4 +1,4 @@
-/** The price record of a checkout preview. Amounts are texts with two decimals or numbers. */
+/** What an order would cost, as the server tells the checkout. Amounts are numbers, or texts with two decimals. */
 export interface PreviewInfo {
   total_price: string | number
   /** The price after promotion, member saving and coupons, but before points and balance. */

@@ -28,14 +28,17 @@ export interface ShippedPreview {
 }
 
 interface Steps<Preview> {
-  /** Asks what the order costs; without an address the server takes the default one. */
+  /** Asks what the order costs. Without an address, the server takes the user's default address. */
   askPreview: (request: Http, address_id?: number) => Promise<ServerAnswer<Preview>>
-  /** `common`: the fields that all orders of goods have, like the address. */
+  /** Sends the order. `common`: the fields that all orders of goods have, like the address. */
   postOrder: (common: Fields) => Promise<ServerAnswer<CheckoutResult>>
   payRoute: string
 }
 
-/** The fields that decide how much is paid. The stock isn't among them: it changes whenever others buy the same. */
+/**
+ * The fields that decide how much is paid: if one changes, the price is new. The stock isn't among them, as it changes
+ * whenever others buy the same product.
+ */
 const amounts = [
   ...['total_price', 'final_price', 'final_score', 'freight_price', 'promotion_money', 'vip_money'],
   ...['coupon_money', 'mc_ids', 'deduction_price', 'deduction_score', 'member_money', 'save_money'],
@@ -43,8 +46,8 @@ const amounts = [
 const pricesIn = (preview?: ShippedPreview) => JSON.stringify(preview?.info, amounts)
 
 /**
- * The checkout of goods that are sent by post. The server works out each price for one address. `priced`: the price on
- * screen is for the address on screen. Only then can the order be posted.
+ * The checkout of goods that are sent by post. Their price depends on the address, as it includes the freight.
+ * `priced`: the price on screen is the one for the address on screen. Only then can the user order.
  */
 export function useShippedOrder<Preview extends ShippedPreview>({
   askPreview,
@@ -56,7 +59,7 @@ export function useShippedOrder<Preview extends ShippedPreview>({
   const preview = shallowRef<Preview>()
   const address = ref<AddressRecord>()
   const priced = ref(false)
-  /** true: the app has renewed the price by itself, so that the user's choice of points and balance stays. */
+  /** Whether the app has renewed the price by itself. The user's choice of points and balance then stays. */
   const isRenewed = ref(false)
 
   /** Goes on to the payment. A user who has left the page can pay from the list of orders instead. */
@@ -66,7 +69,7 @@ export function useShippedOrder<Preview extends ShippedPreview>({
     else showPaid(page, placed)
   }
 
-  /** If the address on screen was deleted, the default one takes its place. */
+  /** Loads the price for the address on screen. If that address was deleted, the default address takes its place. */
   async function askForPrice(request: Http) {
     const asked = address.value
     const res = await askPreview(request, asked?.id)

@@ -11,12 +11,12 @@ import type { PreviewInfo } from './preview'
 
 interface Steps<Preview> {
   sale: Sale
-  /** The field of the preview that holds the price before points and balance. */
+  /** The field of the preview that holds the price before points and balance are deducted. */
   price: 'final_price' | 'total_price'
   /** Asks what the order costs. */
   askPreview: (request: Http) => Promise<ServerAnswer<Preview>>
   postOrder: () => Promise<ServerAnswer<CheckoutResult>>
-  /** Goes on after the payment. `isEarlier`: it was made earlier, but this checkout hears of it only now. */
+  /** Goes on after the payment. `isEarlier`: the payment was made earlier, but this checkout hears of it only now. */
   succeed: (isEarlier: boolean, paid: Paid) => void
   /** true: the page closes if the server refuses the preview. */
   leaves?: boolean

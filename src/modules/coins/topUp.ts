@@ -15,7 +15,7 @@ import { after, briefly, now } from '@/utils/clock'
 const { busy, alone } = oneAtATime()
 export const toppingUp = readonly(busy)
 
-/** Rises each time the server has credited coins, or may have. */
+/** Rises each time the server has credited coins, or may have. Pages then load the number of coins again. */
 const credits = ref(0)
 export const coinCredits = readonly(credits)
 
@@ -26,12 +26,15 @@ const open = new Map<unknown, number | undefined>()
 const hasOpen = () => [...open.values()].includes(userId())
 
 /**
- * The storage key under which the phone keeps the buyer of a purchase until it is finished. `username`: the name that
- * the purchase has in the store.
+ * The storage key under which the phone keeps the id of a purchase's buyer until the purchase is finished. `username`:
+ * not a user, but the name that the app has given the purchase in the store.
  */
 const buyerKey = (username?: string) => `coin_buyer.${username}`
 
-/** Whether another user of this phone made the purchase. It stays open in the store until that user signs in again. */
+/**
+ * Whether another user of this phone made the purchase. It then stays open in the store until that user signs in again,
+ * as only they may get the coins.
+ */
 function isOthers({ payment }: StoreTransaction) {
   const buyer = storage.get(buyerKey(payment?.username))
   return buyer !== undefined && buyer !== userId()
@@ -100,7 +103,7 @@ async function handIn(store: CoinStore, bought: StoreTransaction) {
   await finish(store, bought)
 }
 
-/** Tells our server of an open purchase if it was paid, and gives the code of the answer, if one came. */
+/** Tells our server of an open purchase if it was paid. Returns the `code` of the server's answer, if one came. */
 async function recover(store: CoinStore, transaction: StoreTransaction): Promise<number | undefined> {
   let code: number | undefined
   if (Number(transaction.transactionState) === 1) {
@@ -121,7 +124,7 @@ async function recoverAll(store: CoinStore) {
   const known = [...open.keys()]
   try {
     const unfinished = await store.restore()
-    // Purchases that were paid are among the unfinished ones, so `recover` adds them again.
+    // `open` is filled anew: `recover` adds the purchases that were paid, as all of them are among the unfinished ones.
     for (const purchase of known) open.delete(purchase)
     return await Promise.all(unfinished.map(transaction => recover(store, transaction)))
   } catch (error) {
@@ -147,8 +150,8 @@ export async function recoverTopUps() {
 }
 
 /**
- * Called before a new purchase: tells our server of the open ones. If one is settled by that, nothing new is bought, as
- * the user has probably just got the coins that they wanted.
+ * Called before a new purchase: tells our server of earlier purchases that are still open. If one of them is settled by
+ * that, nothing new is bought, as the user has probably just got the coins that they wanted.
  */
 async function isStillWanted(store: CoinStore): Promise<boolean> {
   const page = topPage()

@@ -3,8 +3,8 @@ import { makeCertain } from '@/request/certain'
 import { fixedDivide, fixedWhole, yuan } from '@/utils/money'
 
 /**
- * `type` 1: `money` off the price; 2: `money` off if the price is at least `full_money`; 3: the user pays only
- * `discount_num` percent of the price, like 85 for "8.5折".
+ * A coupon. `type` tells how it lowers the price. 1: by `money`; 2: by `money`, if the price is at least `full_money`;
+ * 3: to `discount_num` percent of the price, like 85 for "8.5折".
  */
 export interface CouponItem {
   id: number
@@ -17,9 +17,9 @@ export interface CouponItem {
   overlying_status: number
   /** above 0: the id of the only item for which the coupon can be used */
   object_id?: number
-  /** The kind of that item. 1: a course, 2: a product, else an item of the points mall */
+  /** The kind of the item in `object_id`. 1: a course, 2: a product, else an item of the points mall */
   object_type?: number
-  /** 1: for every category */
+  /** 1: can be used for products of every category */
   main_type?: number
   start_time: string
   finish_time: string
@@ -44,7 +44,7 @@ export function couponScope({ object_id, main_type }: CouponItem): string {
   return main_type === 1 ? '全品类商品' : '限品类商品'
 }
 
-/** The coupon in a few words. */
+/** The coupon in a few words, like "满100减20". */
 export function couponChip(coupon: CouponItem): string {
   const { type, name, money, full_money } = coupon
   if (type === 3) return `${discount(coupon)}折`
@@ -54,7 +54,7 @@ export function couponChip(coupon: CouponItem): string {
 
 const claiming = new Set<number>()
 
-/** Loads the coupons again. After a lost answer, this shows whether the server has given the user a coupon. */
+/** Loads the coupons again. If the answer to a claim was lost, this shows whether the user has got the coupon. */
 export type CouponSource = (request: Http) => Promise<ServerAnswer<{ coupons?: CouponItem[] }>>
 
 const certain = makeCertain<[coupon: CouponItem, source?: CouponSource]>(

@@ -16,7 +16,8 @@ const pages = {
 }
 
 /**
- * A question bank. Chapter 9 holds the sets 95 to 97, chapter 8 those from 85 to 87. The user was last at `chapter_id`.
+ * Opens a page of a question bank. Its chapter 8 contains the question sets 85 to 87, and its chapter 9 the sets 95 to
+ * 97. `chapter_id`: the chapter or set that the user opened last.
  */
 function openBank(
   url: string,
@@ -98,7 +99,7 @@ test.each([
   expect(stack().at(-1)).toBe('/pages/vip-subject/examDetail?course_id=7&chapter_id=96')
 })
 
-test('the card of a tree shows the chapter worked on, and each chapter unfolds its own sets', async () => {
+test('a question bank shows the progress in the last chapter, and a tap on a chapter unfolds its sets', async () => {
   const { tap, text, find, sent, top } = await openBank('course?id=7', 1)
   expect(top().title.value).toBe('题库')
   expect(sent('course/chapter')[0]!.fields).toEqual({ id: '7' })
@@ -110,14 +111,14 @@ test('the card of a tree shows the chapter worked on, and each chapter unfolds i
   expect(text()).not.toContain('第96章')
 })
 
-test('a tree marks the set worked on last, and the chapter that holds it', async () => {
+test('a question bank marks the set that was opened last, and the chapter that contains this set', async () => {
   const { tap, root } = await openBank('course?id=7', 1, { chapter_id: 96 })
   await tap('第9篇')
   const marked = [...root.querySelectorAll('.row:has([aria-label=上次学习]) .name')]
   expect(marked.map(name => name.textContent)).toEqual(['第9篇', '第96章'])
 })
 
-test('a trial shows which sets are free and what was done, and shares the chapter that was tapped', async () => {
+test('the trial page shows which sets are free and how much was done, and shares the tapped chapter', async () => {
   const { tap, text, root, posted } = await openBank('try?id=7', 0, { insideApp: true })
   await tap('第9篇')
   expect(text()).toMatch(/第96章题数：3\/9试做第97章题数：3\/9/)
@@ -125,7 +126,7 @@ test('a trial shows which sets are free and what was done, and shares the chapte
   expect(JSON.parse(posted()[0].data).href).toContain('&cid=9&')
 })
 
-test('a parent chapter opens though it was not bought, but its lock leads to the sale', async () => {
+test('a parent chapter opens without being bought, but a tap on its lock asks the user to buy it', async () => {
   const info = { id: 7, title: '题库', buy_status: 0 }
   const lists = [{ id: 9, name: '第9篇', node_type: 1, lock_status: 0, try_num: 0 }]
   const { tap, find, stack } = await openBank('list?id=7', 0, {
@@ -154,7 +155,7 @@ test.each([
   expect(text()).toMatch(/暂无(章节|课程内容|内容)/)
 })
 
-test('opening a question bank for the first time keeps the remembered places in other banks', async () => {
+test('starting a set in one question bank keeps the last chapters remembered for other banks', async () => {
   const others = [{ id: 8, chapter_id: 3 }]
   const options = { storage: { corseList: others } }
   const { tap, storage } = await openBank('catalog?course_id=7&chapter_id=9', 1, options)

@@ -7,7 +7,7 @@ import { buildUrl } from '@/runtime/url'
 export interface ChapterNode {
   id: number
   name: string
-  /** 1: a parent of further chapters; else a question set. */
+  /** 1: the chapter contains further chapters. Any other value: it is a question set. */
   node_type: number
   exam_num: number
   /** How many questions were done in practice. `exercise_rate`: how many percent of them were right. */
@@ -17,27 +17,27 @@ export interface ChapterNode {
   done_num: number
   done_rate: number
   progress_rate: number
-  /** 0: locked. Any other value, or none: open. */
+  /** 0: the chapter is locked. Any other value, or none: it is open. */
   lock_status?: number
-  /** Above 0: a trial chapter. */
+  /** Above 0: the user can try the chapter without buying the course. */
   try_num: number
-  /** Above 0: the user can share the chapter, and the friend can open it for free. */
+  /** Above 0: the user can share the chapter with a friend, who can then open it for free. */
   share_status: number
 }
 
 export interface ChapterListInfo {
   id: number
   title: string
-  /** 6: the course consists of mock papers. */
+  /** The kind of course. 6: it consists of mock papers. */
   type: number
   buy_status: number
-  /** The chapter where the user was last, on any level. Empty if there is none. */
+  /** The id of the chapter or question set that the user opened last, on any level. Empty if there is none. */
   chapter_id: number | ''
-  /** The chapter of this list that contains `chapter_id`. Empty if there is none. */
+  /** The id of the entry in `lists` that is, or contains, the chapter opened last. Empty if there is none. */
   last_id: number | ''
 }
 
-/** One level of a question bank. */
+/** The chapters on one level of a question bank: the top level, or the content of one parent chapter. */
 export interface Chapters {
   lists: ChapterNode[]
   info: ChapterListInfo

@@ -16,7 +16,7 @@ test.each([
   expect(courseTarget({ id: 1, ...card })).toBe(target)
 })
 
-test('a bought course opens as a web page: its link has the query keys for this page, then the session', async () => {
+test('the link to a bought course contains the keys for its page, then the user’s session and picture', async () => {
   const { storage, settle } = await openPage('/pages/comment/comment', {
     answers: { 'talk/evaluation': 'offline', 'course/info': 'offline' },
   })

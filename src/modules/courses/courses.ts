@@ -6,7 +6,7 @@ import { buildUrl } from '@/runtime/url'
 /** The fields of a course that decide which page it opens. */
 export interface OpenableCourse {
   id: number | string
-  /** 1, 2, 6: question bank; 7: e-book; else a video course */
+  /** The kind of course. 1, 2, 6: question bank. 7: e-book. Any other value: video course. */
   type: number | string
   /** Only for question banks. 1: the chapters are shown as a list; else as a tree. */
   temp_type?: number | string
@@ -39,8 +39,8 @@ interface OpenOptions {
   /** true: the course counts as bought, whatever `buy_status` says. */
   owned?: boolean
   /**
-   * `pairs`: further query keys for each target. `after`: data of the user, like `avatar`, that is added at the end of
-   * the link. Only links to web pages have it.
+   * What is added to the link, depending on the page that opens. `pairs`: keys and values for the query. `after`: names
+   * of data about the user, like `avatar`, that go to the end of the link if the course opens as a web page.
    */
   pairs?: Partial<Record<CourseTarget, Pairs>>
   after?: Partial<Record<CourseTarget, After>>
@@ -55,7 +55,7 @@ export function openCourse(course: OpenableCourse, { web, owned, pairs = {}, aft
   if (target !== 'sale') studyChanged()
 }
 
-/** A course as the study lists hold it: its `id` and `type` have other names there. */
+/** A course in the lists of the study page, where the server gives its `id` and `type` other names. */
 export interface StudyEntry extends Omit<OpenableCourse, 'id' | 'type'> {
   course_id: OpenableCourse['id']
   course_type: OpenableCourse['type']
@@ -67,6 +67,9 @@ export const courseOfEntry = ({ course_id, course_type, ...rest }: StudyEntry): 
   type: course_type,
 })
 
-/** Opens the sale page of a course in place of the current page. `openOffer` keeps the current page below it. */
+/**
+ * Opens the sale page of a course in place of the current page, to which the user can't return then. To keep the
+ * current page, use `openOffer`.
+ */
 export const buyCourse = (id: number | string, sce?: string) =>
   replace(buildUrl(`/${courseRoutes.sale}`, { id, sce }))

@@ -1,13 +1,13 @@
 import { leftover } from '@/request/leftovers'
 import { isNumeric, listOf, recordWith } from '@/utils/shapes'
 
-/** Where the candidate was last in a course. It is stored on the device. */
+/** The chapter and the question set that the user opened last in a course. The device remembers them. */
 interface LastChapter {
   /** The id of the course. */
   id: number
-  /** The parent chapter opened last. */
+  /** The id of the parent chapter that was opened last. */
   chapter_id: number
-  /** The question set in that chapter that was started last. */
+  /** The id of the question set in that chapter that was started last. */
   last_id?: number
 }
 
@@ -17,7 +17,7 @@ const all = () => kept.read() ?? []
 
 const findLast = (fits: (entry: LastChapter) => boolean) => all().filter(fits).pop()
 
-/** Entries of former versions hold some numbers as texts. */
+/** Compares two ids as numbers, because former versions of the app stored some ids as texts. */
 const isSame = (one: number | string | undefined, other: number | string | undefined) =>
   Number(one) === Number(other)
 

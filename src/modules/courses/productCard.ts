@@ -4,9 +4,12 @@ import type { OpenableCourse } from './courses'
 export interface ProductFace {
   title: string
   cover_img: string
-  /** 1: new, 2: hot */
+  /** The badge on the picture. 1: new. 2: hot. */
   badge_type?: number
-  /** Above 0: the card has a stock bar, filled to `sham_rate` percent, which says that `buy_num` pieces are left. */
+  /**
+   * Above 0: the card has a bar that shows the stock. `sham_rate`: how many percent of the stock are sold. `buy_num`:
+   * how many pieces are left.
+   */
   sham_num?: number
   sham_rate?: number
   buy_num?: number

@@ -4,7 +4,7 @@ import { msg } from '@/runtime/feedback'
 import { usePage } from '@/runtime/page'
 import { type ChapterListInfo, type ChapterNode, isParent, loadChapters, loadSubChapters } from './chapters'
 
-/** The chapters of a course in two levels; the lower one is loaded when its parent is first opened. */
+/** Loads the chapters of a course on two levels. Those inside a parent are loaded when the user first opens it. */
 export function useChapterTree() {
   const page = usePage()
   const { id } = page.query
@@ -15,14 +15,14 @@ export function useChapterTree() {
   const loading = new Map<number, Promise<void>>()
   let taps = 0
 
-  /** The chapter on the summary card. */
+  /** The chapter whose progress is shown at the top of the page. */
   const current = computed(
     () => chapters.value.find(chapter => chapter.id === info.value?.chapter_id) ?? chapters.value[0],
   )
 
   const load = useReload(
     async request => {
-      // On the lower level, only the chapters that were loaded before are loaded again.
+      // The chapters inside a parent are loaded here only if the user has opened this parent before.
       const [loaded, ...below] = await Promise.all([
         loadChapters(page, id, request),
         ...[...children.keys()].map(
@@ -60,12 +60,18 @@ export function useChapterTree() {
     if (await childrenOf(parent)) open.add(parent.id)
   }
 
-  /** Called at each tap of the user: an earlier tap that still waits for its chapters then opens nothing any more. */
+  /**
+   * To be called at each tap of the user. If an earlier tap still waits for chapters from the server, it then no longer
+   * opens anything, as the user now wants something else.
+   */
   function touch() {
     taps++
   }
 
-  /** The chapter itself if it is a question set, else its first set. Undefined if it has none, or after another tap. */
+  /**
+   * Returns the id of the question set to open: the chapter itself or, for a parent chapter, its first set. Undefined
+   * if the parent has no set, or if the user has tapped something else meanwhile.
+   */
   async function firstSet(chapter_id: number): Promise<number | undefined> {
     const mine = taps
     const chapter = chapters.value.find(({ id }) => id === chapter_id)
@@ -76,11 +82,11 @@ export function useChapterTree() {
     return sets?.[0]?.id
   }
 
-  /** A chapter of either level, once it is loaded. */
+  /** Finds a chapter on either level. Undefined if the chapter isn't loaded yet. */
   const find = (chapter_id: number | '') =>
     [...chapters.value, ...[...children.values()].flat()].find(({ id }) => id === chapter_id)
 
-  /** The top chapter that has this id or contains the chapter with this id, once both are loaded. */
+  /** Finds the top chapter that has this id or contains the chapter with this id. Undefined if it isn't loaded yet. */
   const topOf = (chapter_id?: number | '') =>
     chapters.value.find(({ id }) => id === chapter_id || children.get(id)?.some(one => one.id === chapter_id))
 

@@ -4,15 +4,17 @@ import { oneAtATime } from '@/runtime/oneAtATime'
 import { topPage } from '@/runtime/stack'
 
 /**
- * The practice to open. `type` 0: today's ten questions or, once they are done, further ones; 1: today's ten questions
- * once more. `id`: another practice, named by the server.
+ * Which practice to open. `type` 0: today's ten questions or, if they are done, further questions. `type` 1: today's
+ * ten questions once more. `id`: a different practice, which the server has chosen.
  */
 type PracticeQuery = { type: 0 | 1 } | { id: number }
 
 const { alone } = oneAtATime()
 
 interface Progress {
-  /** 1: today's ten questions aren't done yet. 2: they are done. Else `id` may name another practice. */
+  /**
+   * 1: today's ten questions aren't done yet. 2: they are done. Otherwise, `id` may name a practice to open instead.
+   */
   status: number
   id?: number
 }

@@ -11,7 +11,7 @@ const awards = [
 
 type Page = Awaited<ReturnType<typeof openPage>>
 
-/** The prize that the light rests on, or that the wheel has turned to the top. */
+/** The name of the prize at which the light or the wheel has stopped. */
 function pointedAt({ find, root }: Page) {
   const angle = (element: Element) => Number.parseFloat((element as HTMLElement).style.transform.slice(7))
   const wheel = find('.wheel ul')
@@ -107,7 +107,7 @@ test.each([
   await vi.waitFor(() => expect(page.root.textContent).toMatch(/第1页.*第2页.*第3页/))
 })
 
-test('each prize shows how long it can be used, and then that it was used, even if the answer was lost', async () => {
+test('a won prize shows how long it is valid and, once it is used, that it was, even after a lost answer', async () => {
   const invalid_time = Date.now() / 1000 + 25.5 * 3600
   const prizes = [5, 6].map(id => ({
     id,

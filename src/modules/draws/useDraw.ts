@@ -6,7 +6,10 @@ interface Draw<Prize, Result> {
   post: () => Promise<ServerAnswer<Result>>
   /** Reads the id of the drawn prize from the server's answer. */
   prizeId: (result: Result) => string | number | undefined
-  /** Called when the wheel has stopped. The next draw waits for it. `prize` is missing if the wheel doesn't show it. */
+  /**
+   * Called when the wheel has stopped. The user can't draw again before this function has ended. `prize` is missing if
+   * the drawn prize isn't on the wheel.
+   */
   done: (result: Result, prize?: Prize) => void | Promise<void>
 }
 
@@ -52,7 +55,10 @@ export function useDraw<Prize extends { id: string | number }, Result>(draw: Dra
     landing: undefined as number | undefined,
     start,
     rested,
-    /** Resolves when no draw is under way. The list of won prizes waits for that, so as not to give away the prize. */
+    /**
+     * Resolves when no draw is under way. The list of won prizes is loaded only then: it would give away the prize
+     * while the wheel still turns.
+     */
     ended: () => turn,
   })
   return state

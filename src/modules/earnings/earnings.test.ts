@@ -77,7 +77,7 @@ test('the sample server tells the two promoter centres apart, whichever was open
   await vi.waitFor(() => expect(page.text()).toContain('已邀请好友22'))
 })
 
-test('opening the list of orders also renews the figures above it', async () => {
+test('opening the list of orders also loads the earnings above it again', async () => {
   let amounting = '0.00'
   const page = await open('/pages/share/share', {
     answers: { 'commission/index': () => ({ info: { ...info, amounting }, welfare: { title: '口诀手册' } }) },
@@ -88,7 +88,7 @@ test('opening the list of orders also renews the figures above it', async () => 
   expect(page.text()).toContain('39.80')
 })
 
-test('the user’s own sum is shown as it was sent, and stays if a later answer has none', async () => {
+test('the ranking shows the user’s earnings as they were sent, and keeps them if an answer has none', async () => {
   let money: unknown = '0.00'
   const lists = [{ nickname: '王晴', money: '5.00', create_time: '2027-01-05', level_name: '护师', level: 3 }]
   const page = await open('/pages/share2/share', {
@@ -134,7 +134,7 @@ test.each([
   expect(page.text()).toContain(earner)
 })
 
-test('each tapped product is reported once, when it was shared', async () => {
+test('the server is told once that a tapped product was shared, and not if the user cancels', async () => {
   const page = await open('/pages/share2/share', { answers: { 'commission/share_action': {} } })
   expect(page.text()).toContain('已有208人赚钱')
   const reported = () => page.sent('share_action').map(({ fields }) => fields.id)
@@ -152,7 +152,7 @@ test('each tapped product is reported once, when it was shared', async () => {
   wechat.offered.cancel()
   expect(reported()).toEqual([])
   wechat.offered.success()
-  // The browser's menu can share the same product a second time, which isn't reported again.
+  // From the browser's menu, the user can share the same product a second time. The server isn't told again.
   wechat.offered.success()
   second!.click()
   expect(wechat.offered.desc).toBe('题库')
@@ -165,7 +165,7 @@ test('each tapped product is reported once, when it was shared', async () => {
   await vi.waitFor(() => expect(hint()).toBeUndefined())
 })
 
-test('the promoter centre of the app leads to its products, and names who shares them', async () => {
+test('the promoter centre shows products, balance, ranking, friends and rules, and opens what is tapped', async () => {
   const page = await open('/pages/share/share', {
     answers: {
       'commission/listing': ({ fields: { page } }: SentRequest) => ({
@@ -210,7 +210,7 @@ test('the promoter centre of the app leads to its products, and names who shares
   expect(page.stack()).toEqual(['/pages/index/index'])
 })
 
-test('inside the app, a share is reported only when the app says that it has succeeded', async () => {
+test('inside the app, the server is told of a share only when the app says that it has succeeded', async () => {
   const page = await open('/pages/share2/share', { insideApp: true })
   await page.tap('立即赚￥1.98')
   expect(page.sent('share_action')).toHaveLength(0)
@@ -227,7 +227,7 @@ test.each([
   expect(page.stack().at(-1)).toBe('/pages/login/login')
 })
 
-test('a withdrawal renews the figures, but not the lists', async () => {
+test('after a withdrawal, the page loads the balance again, but not the lists', async () => {
   let amount = '120.50'
   let answer: object | 'offline' = {}
   const page = await open('/pages/share2/share', {

@@ -25,7 +25,7 @@ export interface PromotedProduct extends Product {
   virtual_share_num: number
 }
 
-/** An order of a friend, by which the user earns. */
+/** An order that a friend has placed, and by which the user earns money. */
 export interface CommissionOrder {
   cover_img: string
   title: string
@@ -35,7 +35,7 @@ export interface CommissionOrder {
   amount_money: string
   order_no: string
   arrival_time: string
-  /** -1: void */
+  /** -1: the order is void. */
   status: number
 }
 
@@ -53,7 +53,7 @@ export interface Earner {
   money: string
 }
 
-/** Text and picture of the link when the user shares the promoter centre or, in the app, any of its products. */
+/** The look and the target of a link to the promoter centre, the page where users earn money by sharing products. */
 export const earningsShare = {
   title: '岚川学子现金福利免费领',
   summary: '1元也可提现，日入500不是梦。',

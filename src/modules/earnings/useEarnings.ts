@@ -7,11 +7,11 @@ import { withdrawals } from './withdrawals'
 
 interface CommissionAnswer {
   info?: Commission
-  /** A newcomer's gift that a teacher still has to activate. Without a title, there is none. */
+  /** The gift that a new user has claimed but not activated yet. Without a `title`, there is no such gift. */
   welfare?: { title?: string; image?: string } | null
 }
 
-/** The user's figures. They are loaded once, and again only by `load.reload()`. */
+/** Loads the user's balance and earnings when the page opens. To load them again, a page calls `load.reload()`. */
 export function useCommission() {
   const info = shallowRef<Partial<Commission>>({})
   const welfare = shallowRef<CommissionAnswer['welfare']>()
@@ -34,7 +34,7 @@ export function useCommission() {
   return { info, welfare, load }
 }
 
-/** What each of the four tabs lists. */
+/** What the four tabs of the page list, from left to right. */
 const kinds = ['product', 'order', 'friend', 'earner'] as const
 
 /** A row of one of the four tabs. Only the field for that tab is set. */
@@ -48,7 +48,10 @@ interface EarningRow {
 interface Listing {
   lists?: EarningRow[keyof EarningRow][]
   total_page?: number
-  /** The user's figures, sent with page 1: in `other` for one promoter centre, in the fields below for the second. */
+  /**
+   * The user's own figures, like their place in the ranking, which come with page 1 of each list. The server sends them
+   * in `other` to one of the two promoter centres, and in the fields below to the second one.
+   */
   other?: { person_num: number; num: number | '' }
   total_num?: number
   money?: string | number
@@ -56,13 +59,14 @@ interface Listing {
 }
 
 /**
- * A promoter centre: figures, and four tabs with products, orders, friends and the ranking. `firstType` is the server's
- * number for the first tab, which differs between the two centres.
+ * The data of a promoter centre, a page where users earn money by sharing products. Its four tabs list products,
+ * orders, friends and the ranking. There are two such pages, and the server numbers their tabs differently: `firstType`
+ * is the number of the first tab.
  */
 export function useEarnings(firstType: 0 | 1) {
   const { info, welfare, load } = useCommission()
   const current = ref(0)
-  /** The user's own figures. The answer for any tab may contain them. */
+  /** The user's own number of friends, place in the ranking, and earnings. The answer for any tab may contain them. */
   const own = shallowRef<{ friends: number; place: number | ''; money: string | number }>({
     friends: 0,
     place: '',
@@ -83,7 +87,7 @@ export function useEarnings(firstType: 0 | 1) {
         own.value = {
           friends: other?.person_num ?? total_num ?? friends,
           place: other?.num || num || place,
-          // 0 means that this answer has no sum, but "0.00" is a real one.
+          // The number 0 means that this answer doesn't tell the earnings. Only "0.00" says that there are none.
           money: String(money || 0) === '0' ? before : money!,
         }
       }
@@ -97,7 +101,7 @@ export function useEarnings(firstType: 0 | 1) {
     if (tab === current.value) return
     current.value = tab
     list.reset()
-    // This tab may show a new order, which also changes the figures above: they are loaded again.
+    // The list may show a new order, by which the user has earned money. So the earnings load again, too.
     if (kinds[tab] === 'order') load.reload()
   }
 

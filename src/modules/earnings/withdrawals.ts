@@ -10,17 +10,23 @@ import { fixedSubtract } from '@/utils/money'
 const { busy, alone } = oneAtATime()
 export const applying = readonly(busy)
 
-/** Rises when an application for a withdrawal was accepted, or may have been: the balance may be lower now. */
+/**
+ * A counter that rises when an application for a withdrawal was accepted, or may have been. Pages that show the balance
+ * then load it again.
+ */
 const sent = ref(0)
 export const withdrawals = readonly(sent)
 
 /**
- * The last application, if its answer was lost. `balance`: the balance before it. If the next known balance is lower by
- * `money`, the application was accepted.
+ * The last application for a withdrawal, if the server's answer was lost. `balance`: what the user had before. If the
+ * next balance that the server sends is lower by `money`, the application was accepted.
  */
 let unheard: { money: string; balance: number; sentAt: number } | undefined
 
-/** For how long after a lost answer a lower balance means that the application was accepted, in ms. */
+/**
+ * How many milliseconds after a lost answer a lower balance still proves that the application was accepted. Later, the
+ * balance may have changed for other reasons.
+ */
 const lasts = 30 * 60_000
 
 function tellAccepted() {
@@ -29,8 +35,8 @@ function tellAccepted() {
 }
 
 /**
- * Called with each new balance. If it is lower by exactly the sum of the application whose answer was lost, that
- * application was accepted: gives the sum.
+ * To be called with each balance that the server sends. If the balance is lower by exactly the sum of the application
+ * whose answer was lost, the application was accepted: the user is told so, and the sum is returned.
  */
 export function hearBalance(left: string | number): string | undefined {
   const last = unheard
@@ -41,7 +47,10 @@ export function hearBalance(left: string | number): string | undefined {
   return last.money
 }
 
-/** Asks for the balance to find out whether the lost application was accepted. Undefined: no answer came. */
+/**
+ * After a lost answer, asks the server for the balance, to find out whether the application was accepted. Resolves to
+ * undefined if the balance doesn't come, either.
+ */
 async function askBalance(): Promise<boolean | undefined> {
   const answer = await briefly($quiet<{ info?: { amount: string } }>(apis.commissionIndex))
   const left = recordOf(answer)?.info?.amount
@@ -49,8 +58,8 @@ async function askBalance(): Promise<boolean | undefined> {
 }
 
 /**
- * Applies for `money`, in whole yuan, to be paid out from the `balance`. Gives whether that was accepted. Undefined:
- * that isn't known.
+ * Asks the server to pay out `money`, a sum in whole yuan. `balance`: what the user has now. Resolves to whether the
+ * server has accepted, or to undefined if that isn't known.
  */
 export const withdraw = (money: string, balance: number): Promise<boolean | undefined> =>
   alone(async () => {

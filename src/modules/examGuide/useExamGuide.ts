@@ -4,11 +4,11 @@ import { useReload } from '@/request/reload'
 
 export interface EducationOption {
   name: string
-  /** Years of work needed with this education. */
+  /** How many years people with this education must have worked before they may take the exam. */
   year: number
 }
 
-/** The stages of the exam, from the registration to the scores. All plain text. */
+/** What users should know about each stage of the exam, from the registration to the scores. The texts aren't HTML. */
 interface ExamProcessInfo {
   apply_time: string
   apply_way: string
@@ -28,7 +28,7 @@ interface ExamProcessInfo {
   inquiry_way: string
   inquiry_name: string
   inquiry_url: string
-  /** The exam that the user prepares for. */
+  /** The name of the exam that the user prepares for. */
   basic_name: string
   lists: EducationOption[]
 }

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { nextTick, ref } from 'vue'
 import { type FreeAnswer, type FreeItem, useFreeItems } from './useFreeItems'
 
-test('guests see the first exam; a chosen one stays until the user’s own exam changes', async () => {
+test('guests see the items for the first exam; a chosen exam stays until the user’s own exam changes', async () => {
   const answer = ref<FreeAnswer>()
   const { subject, items } = useFreeItems(answer)
   const types = [11, 12, 13].map(type => ({ type, title: `科目${type}` }))

@@ -37,7 +37,8 @@ const contentFrom = (who: string) => ({
 })
 
 /**
- * Makes the browser's share menu share the whole free zone, until the user taps a single chapter or course to share it.
+ * Makes the browser's share menu share the page with all free chapters, until the user taps a single chapter or course
+ * to share it.
  */
 export function shareZone(route = zoneRoute) {
   const { title, summary, imageUrl } = contentFrom('岚川')
@@ -47,9 +48,9 @@ export function shareZone(route = zoneRoute) {
 export const isLocked = ({ status }: FreeZoneItem) => status === 0
 
 /**
- * Opens free chapters. For a locked one, the user shares a link by which a friend unlocks it. In browsers, a
- * `ShareHint` on the page explains how to share. `load` loads the `items` again, because a friend may have unlocked a
- * chapter meanwhile.
+ * Opens a free chapter or, if it is locked, lets the user share a link by which a friend unlocks it. In browsers, a
+ * `ShareHint` on the page explains how to share. When a locked chapter is tapped, `load` first loads the `items` again,
+ * because a friend may have unlocked the chapter meanwhile.
  */
 export function useUnlocking(info: () => FreeZoneInfo, load: Reload, items: () => FreeZoneItem[]) {
   const { hintShown, share: sharePage } = useShareHint({ wrapped: false })

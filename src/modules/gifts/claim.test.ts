@@ -34,7 +34,8 @@ const specs = [
 const fresh = (one: NewcomerGift, option?: number) => newcomerClaim('gift/fresh_action', one, option, {})
 
 /**
- * For each kind of gift: its claim, the server's answer for the sheet, the user's steps, and the fields that are sent.
+ * The kinds of gifts. Each has a name, the claim, what the server sends for the sheet, what the user does in the sheet,
+ * and the fields that the app must then send.
  */
 const kinds: [string, Claim, { specs?: typeof specs; address?: typeof home }, string[], object][] = [
   [
@@ -111,7 +112,7 @@ async function openClaims(answers: Record<string, () => unknown>) {
   return { page, claims }
 }
 
-test('each kind of gift sends what is on screen, whatever was claimed before', async () => {
+test('a claim sends the address and spec on screen, not those of a gift that was claimed before', async () => {
   let sheet = {}
   const { page, claims } = await openClaims({
     'invite/receive_product': () => ({ info: { title: '奖励', image: '' }, ...sheet }),

@@ -7,7 +7,7 @@ export interface TierItem {
   subtitle?: string
   image: string
   object_id: number
-  /** 1: a course, perhaps with books. 2 or 3: goods that come by post. */
+  /** The kind of reward. 1: a course, perhaps with books. 2 or 3: goods that come by post. */
   object_type: number
   /** Only for courses. 0 or empty: the course has books, which come by post. */
   basic_type?: number
@@ -18,13 +18,13 @@ export interface NewcomerGift {
   id: number
   title: string
   image: string
-  /** 2 or 3: goods that come by post. */
+  /** The kind of gift. 2 or 3: goods that come by post. */
   object_type: number
-  /** If the gift has several versions: the list from which the user chooses one. */
+  /** The versions of the gift, from which the user chooses one. Missing or empty if there is only one version. */
   items?: { id: number; title: string }[] | null
 }
 
-/** The functions of a claim that the page provides. */
+/** What each page itself adds to a claim, like the function that loads the page's data again. */
 type PageHooks = Pick<Claim, 'done' | 'reload' | 'recheck' | 'isClaimed' | 'closed'>
 
 /** Whether the gift is a thing that comes by post. */
@@ -33,8 +33,8 @@ export const isGoods = ({ object_type }: { object_type?: number }) => object_typ
 const sending = { type: 'post' as const, showLoading: true, loadingTitle: '领取中...' }
 
 /**
- * For the request that loads the sheet. Its loading sign blocks taps: otherwise the user could open another page
- * meanwhile, and the sheet would appear over that page.
+ * Options for the request that loads the content of the `ClaimSheet`. They show a loading indicator that blocks taps:
+ * otherwise the user could open another page meanwhile, and the sheet would appear over that page.
  */
 export const opening = { showLoading: true, loadingTitle: '加载中...' }
 
@@ -54,7 +54,10 @@ export function tierClaim(id: number, item: TierItem | undefined, hooks: PageHoo
   }
 }
 
-/** The claim of a newcomer's gift, posted to `path`. `option`: the id of the chosen one of its `items`. */
+/**
+ * The claim of a newcomer's gift. `path`: where the claim is sent. `option`: the id of the version that the user has
+ * chosen from the gift's `items`.
+ */
 export function newcomerClaim(
   path: string,
   gift: NewcomerGift,

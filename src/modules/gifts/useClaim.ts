@@ -25,21 +25,24 @@ export interface ClaimProduct {
 }
 
 interface ClaimChoice {
-  /** The id of the chosen spec. 0: the gift can be claimed without one. */
+  /** The id of the chosen spec (a variant of the gift, like its colour). 0: the gift can be claimed without a spec. */
   spec_id: number
   address?: AddressRecord
 }
 
 /**
- * Everything needed to claim one gift. That includes which spec the user has chosen on this gift's card, so that a
- * choice made for another gift is never sent.
+ * Everything needed to claim one gift, including which spec the user has chosen on the gift's card. So a spec that was
+ * chosen for another gift is never sent.
  */
 export interface Claim {
   /** true: the gift comes by post, so the user is asked for an address. */
   shipped: boolean
   /** Loads the content of the sheet. Without this function, there is no sheet and the gift is claimed at once. */
   load?: () => Promise<ServerAnswer<ClaimProduct>>
-  /** The specs on the gift's card. `spec_id`: the chosen one. The sheet shows them unless `load` brings others. */
+  /**
+   * The specs that the gift's card offers. `spec_id`: the id of the chosen one. The sheet offers the same specs, unless
+   * `load` brings others.
+   */
   options?: Spec[]
   spec_id?: number
   /** false: the gift can be claimed without choosing a spec. */
@@ -64,7 +67,7 @@ export interface Claim {
   closed?: () => void
 }
 
-/** Claims gifts, one at a time. Some ask for a spec and an address first, in the `ClaimSheet`. */
+/** Claims gifts, one at a time. For some gifts, the `ClaimSheet` first asks the user for a spec and an address. */
 export function useClaim() {
   const page = usePage()
   const { busy, alone } = oneAtATime()
@@ -93,7 +96,8 @@ export function useClaim() {
   onShow(() => {
     const picked = takeOwnAddress()
     if (state.show && picked) state.address = picked
-    // In the address book, the user may have changed or deleted the address on screen, or added their first one.
+    // The user may come back from the address book, where they have changed or deleted the address on screen, or added
+    // their first one. So the address is loaded again.
     else if (state.show && knownChanges !== addressChanges())
       alone(async () => {
         state.address = await currentAddress(state.address, $quiet)

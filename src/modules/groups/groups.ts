@@ -9,10 +9,10 @@ export interface StudyGroup {
   name: string
   level: number
   signature?: string
-  /** HTML */
+  /** The description of the group, as HTML. */
   group_desc?: string
   members?: GroupMember[]
-  /** Members who haven't done today's practice. */
+  /** How many members haven't done today's practice. */
   undone_num: number
   /** 1: the members who haven't practised were already reminded today. */
   remind_status: number
@@ -29,6 +29,6 @@ export interface GroupRank {
   done_num: number
 }
 
-/** Without a group, the server sends null, false or an empty record. */
+/** Returns the user's group, or nothing if they have none: the server then sends null, false or an empty record. */
 export const groupIn = <Group extends object>(group: Group | false | null | undefined): Group | undefined =>
   group && Object.keys(group).length ? group : undefined

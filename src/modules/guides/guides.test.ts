@@ -37,7 +37,7 @@ test.each([
   expect(picture()).toBe(`${path}1.png`)
 })
 
-test('a picture that has not arrived yet is not skipped', async () => {
+test('a tap does not skip a picture that is still loading', async () => {
   const { picture, find, tap } = await openGuide('IndexGuide')
   Object.defineProperty(find('.guide img')!, 'complete', { value: false })
   await tap('.guide img')

@@ -2,12 +2,12 @@ import { leftover } from '@/request/leftovers'
 import { isNumeric, listOf, recordWith } from '@/utils/shapes'
 import type { VideoChapter } from './videoCourse'
 
-/** Where the candidate was last in a bought course. It is stored on the device. */
+/** The chapter and the lesson that the user opened last in a bought course. The device remembers them. */
 interface Entry {
   course_id: number
   /** The chapter opened last. */
   chapter: VideoChapter
-  /** The lesson played last. */
+  /** The id of the lesson played last. */
   chapterLastId?: number
 }
 
@@ -26,9 +26,9 @@ function change(course: number, fields: Partial<Entry>) {
   kept.store(entries.map(entry => (isOf(course)(entry) ? { ...entry, ...fields } : entry)))
 }
 
-/** The device remembers only the course that was opened first. */
+/** Remembers the last chapter and lesson for one course only: the first course that was opened on this device. */
 export const lastLessons = {
-  /** The id of the chapter to mark. Before the user has opened any course, that is the first chapter. */
+  /** The id of the chapter to mark as opened last. Before the user has opened any course, that is the first chapter. */
   markedChapter(course: number, chapters: VideoChapter[]): number | undefined {
     const entries = all()
     return entries.length ? Number(entries.find(isOf(course))?.chapter.id) : chapters[0]?.id

@@ -6,7 +6,7 @@ export interface VideoCourse {
   /** The number of lessons in the whole course. */
   node_num: number
   buy_status: number
-  /** Price of one lesson, if they are also sold one by one. */
+  /** The price of a single lesson, if the lessons are also sold one by one. */
   single_price?: string
 }
 
@@ -29,9 +29,9 @@ export interface VideoLesson {
   video_length: number
   /** How much of the lesson the user has watched, in percent. "": nothing yet. */
   view_rate: number | string
-  /** Seconds that can be watched for free. */
+  /** How many seconds of the lesson can be watched for free. */
   try_num: number
-  /** 1: free, even if the course isn't bought. */
+  /** 1: the lesson is free, even if the course isn't bought. */
   lock_status: number
 }
 
@@ -43,7 +43,7 @@ export interface Film {
   view_length?: number
 }
 
-/** Names of fields that `recordOf` must leave as texts, even if they look like numbers. */
+/** Names of fields that must stay texts, even if they look like numbers. `recordOf` would turn them into numbers. */
 export const lessonTexts = [
   'cover_img',
   'single_price',

@@ -2,7 +2,7 @@ import { beforeAll, expect, test, vi } from 'vitest'
 import { createSampleServer } from '../../../server/sampleServer'
 import { openPage, type SentRequest } from '../../../tests/openPage'
 
-// Loads the code of the sample page in advance, which can take long on a busy machine.
+// Loads the code of the sample page before the tests. On a busy machine, this can take longer than a test may last.
 beforeAll(() => import('@/pages/test/samples/List.vue'), 60_000)
 
 const rowsOf = (page: number) => ({
@@ -40,14 +40,15 @@ test('after a lost connection, no row is missing and none appears twice', async 
   expect([...page.root.querySelectorAll('.picked h2')].map(row => row.textContent)).toEqual(['第4行'])
 })
 
-test('a list that is pulled down begins anew, and an empty one says so', async () => {
+test('pulling a list down loads it anew, and a list without rows says that it is empty', async () => {
   let rows = rowsOf(1)
   const page = await openPage('/pages/test/test?part=List', {
     answers: { 'test/rows': () => rows },
   })
   expect(page.text()).toContain('第1行')
   rows = rowsOf(2)
-  // Tests have no styles, so the list takes the window for the element that scrolls, and asks for its `scrollTop`.
+  // Tests load no styles, so the list finds no element that scrolls and takes the window instead. The list can be
+  // pulled down only while `scrollTop` is 0, but in tests the window lacks this value.
   Object.assign(window, { scrollTop: 0 })
   for (const [name, clientY] of [
     ['touchstart', 0],
@@ -78,7 +79,7 @@ test.each(['/pages/share/share', '/pages/share/share2'])(
       server: request => (isBusy ? Response.json({ code: 0, msg: '系统繁忙' }) : fetch(request)),
     })
     isBusy = false
-    // Only the first retry button is tapped.
+    // Taps only the first of the retry buttons, as this must load the whole page.
     for (const button of page.root.querySelectorAll('button')) {
       if (button.textContent?.trim() !== '加载失败，点击重试') continue
       button.click()

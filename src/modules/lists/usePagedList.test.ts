@@ -41,7 +41,7 @@ test('a reset drops late answers to earlier requests, and after a failed reset t
   expect(list.items.value, 'nothing of before while the new rows are on their way').toEqual([])
 })
 
-test('a loader that throws counts as failed, and an empty page ends the list even if more was announced', async () => {
+test('an error in the loader counts as a failed request, and an empty page ends the list even if the server announced more', async () => {
   const error = vi.spyOn(console, 'error').mockImplementation(() => {})
   const answers: (() => PageOfList<string>)[] = [
     () => ({ items: ['a'], last: false }),
@@ -66,7 +66,7 @@ test('a loader that throws counts as failed, and an empty page ends the list eve
   expect([asked.at(-1), list.items.value]).toEqual([2, ['a', 'b']])
 })
 
-test('a list marked `aside` loads quietly, unless the user asks for it', async () => {
+test('a list marked `aside` shows no message if loading fails, unless the user has asked for the rows', async () => {
   const asked: boolean[] = []
   let isLost = true
   const list = usePagedList<string>(
@@ -92,10 +92,10 @@ test('a list marked `aside` loads quietly, unless the user asks for it', async (
   expect([list.items.value, list.state.value], 'other rows').toEqual([[], 'failed'])
 })
 
-test('the info of the first page counts for the whole list, also after a renewal', async () => {
+test('the `info` that came with the first page counts for the whole list, also after a renewal', async () => {
   let answers = 0
   const list = usePagedList<object, string>(async page => ({
-    // Rows of two kinds may share an id. The last two have no id and are equal.
+    // The first two rows share an id, as rows of different kinds may. The last two have no id and the same content.
     items: [{ id: 1, kind: 'a' }, { id: 1, kind: 'b' }, { money: 5 }, { money: 5 }],
     last: page === 2,
     info: `${page} of answer ${++answers}`,
@@ -110,7 +110,7 @@ test('the info of the first page counts for the whole list, also after a renewal
   expect(new Set(list.items.value).size, 'objects, which are the keys of the rows').toBe(8)
 })
 
-test('if an answer comes too late, its info is dropped like its rows', async () => {
+test('if an answer comes after a reset, its `info` is dropped like its rows', async () => {
   const answers: ((total: number) => void)[] = []
   const list = usePagedList<string, number>(
     () => new Promise(resolve => answers.push(info => resolve({ items: [`of ${info}`], last: true, info }))),
@@ -137,7 +137,7 @@ test('a row deleted while the list begins anew doesn’t come back with the answ
 
 const size = 3
 
-/** A list on a server. `drop` removes a row, even between two pages that are read. */
+/** A list on a server. `drop` deletes a row there, so the rows after it move up, maybe to an earlier page. */
 function serverWith(count: number) {
   let rows = Array.from({ length: count }, (_, id) => ({ id }))
   const read = (page: number) => ({
@@ -311,7 +311,7 @@ test('a row counts as gone once the list is loaded to a row that stood behind it
   expect(list.lacks({ id: 1 })).toBe(true)
 })
 
-/** A list of 63 pages, 60 of them loaded. From then on the server answers slowly. */
+/** A list of 63 pages, 60 of which are already loaded. Each later answer takes as many ms as `delayOf` returns. */
 async function longList(delayOf: (page: number, request: Http) => number) {
   const server = { rows: Array.from({ length: 63 * size }, (_, id) => ({ id, likes: 0 })), lost: 0 }
   let isSlow = false
@@ -332,7 +332,7 @@ async function longList(delayOf: (page: number, request: Http) => number) {
   return { server, list, ids, idsOf, mostAtOnce: () => most }
 }
 
-test('after a break the next page of a long list comes at once, and 60 pages are renewed within two seconds', async () => {
+test('the next page of a long list doesn’t wait for a renewal, and 60 pages are renewed within two seconds', async () => {
   vi.useFakeTimers()
   const { server, list, ids, idsOf, mostAtOnce } = await longList(() => 150)
   server.rows = server.rows.map(row => ({ ...row, likes: 1 }))
@@ -357,7 +357,7 @@ test.each([
   const { server, list, ids, idsOf } = await longList((page, request) =>
     request === $quiet ? 100 + ((page * 7) % 5) * 90 : delay,
   )
-  // Two rows have left the server's list since. The user has deleted one of them.
+  // Two of the loaded rows leave the server's list. The app knows only of the one that the user has deleted.
   server.rows.splice(4, 2)
   list.shrink(Promise.resolve())
   list.drop({ id: 4, likes: 0 })
@@ -390,7 +390,7 @@ test('a list that has become shorter on the server ends there, even if a later p
   const { server, list, ids, idsOf } = await longList((_, request) => (request === $quiet ? 150 : 5000))
   list.next()
   server.rows.splice(20)
-  // This page lies behind the new end, so it doesn't matter that it is lost.
+  // The request for page 9 fails. This doesn't matter, as the list now has only seven pages.
   server.lost = 9
   const renewal = list.renew()
   await vi.advanceTimersByTimeAsync(2000)

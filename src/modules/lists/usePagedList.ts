@@ -3,17 +3,20 @@ import { $http, $quiet, type Http, recordOf, type ServerAnswer } from '@/request
 import { pageSize, userActions } from '@/request/core'
 import { visits } from '@/runtime/visits'
 
-/** One page of a list: its rows and whether more follow. Nothing: the request failed. */
+/** One page of a list: its rows, and whether it is the last page. `undefined` means that the request failed. */
 export type PageOfList<Item, Info = unknown> =
   | {
       items: Item[]
       last: boolean
-      /** Further data in the answer, like totals. The whole list uses the data that came with its first page. */
+      /** Other data in the server's answer, like totals. The list keeps only what came with its first page. */
       info?: Info
     }
   | undefined
 
-/** Reads a page from an answer whose `more` tells whether another page follows. `texts`: as in `recordOf`. */
+/**
+ * Reads a page from an answer whose field `more` tells whether another page follows. `texts`: the names of fields that
+ * must stay text, as in `recordOf`.
+ */
 export function pageOf<Item>(
   res: ServerAnswer<{ lists?: Item[]; more?: number }>,
   ...texts: string[]
@@ -30,8 +33,8 @@ export const pageByLength = <Item, Info>(items: Item[] = [], info?: Info) => ({
 })
 
 /**
- * Returns a function that tells whether a row is newer than all these `rows`. If `rows` is missing, no row counts as
- * new.
+ * Returns a function that tells by a row's id whether the row is newer than all these `rows`. If `rows` is missing, no
+ * row counts as new, since the old ones aren't known.
  */
 export function newerThan(rows: { id: number }[] | undefined) {
   const newest = rows ? Math.max(0, ...rows.map(({ id }) => id)) : Number.POSITIVE_INFINITY
@@ -41,15 +44,16 @@ export function newerThan(rows: { id: number }[] | undefined) {
 type PagedListState = 'idle' | 'loading' | 'failed' | 'end'
 
 /**
- * How many pages a renewal requests at the same time. Browsers open at most six connections to a host, so one stays
- * free for what the user does meanwhile.
+ * When `renew` reads the loaded pages again, it requests this many at the same time. Browsers open at most six
+ * connections to a host, so one stays free for what the user does meanwhile.
  */
 const abreast = 5
 
 const keyOf = (row: unknown) => (row as { id?: unknown } | null)?.id ?? row
 
 /**
- * Copies new data into the row object that is on screen. A new object would close what the user has opened in the row.
+ * Copies a row's new data into the object that is already on screen. For a new object, Vue would draw the row anew, and
+ * what the user has opened in the row would close.
  */
 function updated<Item>(known: Item | undefined, row: Item): Item {
   if (typeof known !== 'object' || !known) return row
@@ -59,10 +63,10 @@ function updated<Item>(known: Item | undefined, row: Item): Item {
 
 /**
  * Loads a list page by page, one request at a time. Answers to requests from before a `reset` are dropped.
- * - `load` has to send its request by the function that it is given.
+ * - `load` must send its request by the function `request`, which decides whether a failure shows a message.
  * - `aside`: the list is only an extra on its page, so a failure shows no message.
- * - `renews`: the rows are read again when they may be old. Then `load` is called for several pages at once, and their
- *   answers may come in any order.
+ * - `renews`: the loaded pages are read again when they may be out of date. For this, `load` is called for several
+ *   pages at once, and their answers may come in any order.
  */
 export function usePagedList<Item, Info = unknown>(
   load: (page: number, request: Http) => Promise<PageOfList<Item, Info>>,
@@ -73,27 +77,30 @@ export function usePagedList<Item, Info = unknown>(
   const state = shallowRef<PagedListState>('idle')
   const started = shallowRef(false)
   const follows = shallowRef(false)
-  /** Rises when the list begins anew: answers to requests from an earlier round are dropped. */
+  /** A counter that rises when the list begins anew. Answers to requests that were sent before this are dropped. */
   let round = 0
-  /** Rises when the renewal under way has become useless, for example because a row was deleted. */
+  /**
+   * A counter that rises when a running `renew` has become useless, for example because a row was deleted. The pages
+   * that it has read are dropped.
+   */
   let renewal = 0
-  /** The value of `visits` when the rows were loaded. */
+  /** The value of `visits` when the rows were loaded. If `visits` has risen since, the rows may be out of date. */
   let visit = visits.value
-  /** How many rows the first page had. */
+  /** The number of rows on the first page. It serves to calculate on which page a row stands. */
   let firstSize = 0
-  /** From the first page to this one, no row is missing. */
+  /** The number of the page up to which the list is complete. Loading goes on after this page. */
   let page = 0
-  /** The last page that had rows. */
+  /** The number of the last page that came with rows. If that page must be read again, `page` is lower. */
   let furthest = 0
-  /** How many rows have left the server's list: later ones have moved up by as many places. */
+  /** How many rows were removed from the server's list. The rows after them have moved up, maybe to an earlier page. */
   let gone = 0
-  /** The value of `gone` when `page` was set. */
+  /** The value of `gone` when `page` was set. The difference tells how far the next rows have moved up since. */
   let counted = 0
   /** Requests under way that remove rows from the server's list. */
   const shrinking = new Set<Promise<unknown>>()
   /** The keys of deleted rows. A page that was requested before the deletion may still contain these rows. */
   let dropped = new Set<unknown>()
-  /** The rows as they were before the last removal. `lacks` needs their order. */
+  /** The rows as they were before the last removal. Their order tells `lacks` which rows stood behind a removed one. */
   let former: Item[] = []
 
   async function read(number: number, request: Http) {
@@ -105,12 +112,12 @@ export function usePagedList<Item, Info = unknown>(
     }
   }
 
-  /** Asks for the next page, unless one is on its way or the end is reached. */
+  /** Asks for the next page, unless a page is being loaded or the list has ended. */
   async function next(request = aside ? $quiet : $http) {
     if (state.value !== 'end') await lookFurther(request)
   }
 
-  /** Asks for the next page even past the end: there may be more by now. */
+  /** Asks for the next page even if the list has ended, since the server may have more rows by now. */
   async function lookFurther(request = $http) {
     if (state.value === 'loading') return
     const before = state.value === 'end' ? 'end' : 'failed'
@@ -138,7 +145,8 @@ export function usePagedList<Item, Info = unknown>(
   }
 
   /**
-   * Loads other rows, as after a choice of category. The old ones stay until the answer, and go even if it gets lost.
+   * Loads other rows, for example after the user has chosen another category. The old rows stay until the request ends.
+   * They go even if it fails, since they belong to the former category.
    */
   async function change(request = $http) {
     const changed = reset({ keep: !!items.value.length, request })
@@ -152,8 +160,8 @@ export function usePagedList<Item, Info = unknown>(
     const asked = round
     const isFirst = furthest === 0
     if (isFirst) visit = visits.value
-    // The next page to read. If rows were deleted on the server, the first row not loaded yet may have moved up to an
-    // earlier page.
+    // The number of the page to read next. If rows were deleted on the server, the first row that isn't loaded yet may
+    // have moved up to an earlier page.
     const wanted = isFirst ? 1 : Math.max(1, Math.floor(page - (gone - counted) / firstSize) + 1)
     const goneBefore = gone
     const wasShrinking = shrinking.size > 0
@@ -169,8 +177,8 @@ export function usePagedList<Item, Info = unknown>(
     const isEmpty = !answer.items.length
     if (!isEmpty) furthest = Math.max(furthest, wanted)
     counted = goneBefore
-    // If rows were deleted on the server meanwhile, later ones have moved up and may be missing from this answer. So
-    // the page is read again.
+    // If rows were deleted on the server during the request, the rows after them have moved up, and some may be missing
+    // from this answer. To get these, the page is read again.
     const isSure = !wasShrinking && !shrinking.size && gone === counted
     page = Math.max(0, wanted - (isEmpty ? 1 : 0) - (isSure ? 0 : 1))
 
@@ -187,8 +195,8 @@ export function usePagedList<Item, Info = unknown>(
   }
 
   /**
-   * Reads all loaded pages again in the background, even those that are loaded meanwhile. The old rows are replaced
-   * once all pages have come. If one doesn't come, they stay.
+   * Reads all loaded pages again in the background, even pages that are first loaded while this goes on. The old rows
+   * are replaced once all pages have come. If a page doesn't come, the old rows stay.
    */
   async function renew() {
     if (!started.value) {
@@ -200,13 +208,13 @@ export function usePagedList<Item, Info = unknown>(
     const mine = ++renewal
     const actions = userActions()
     /**
-     * Whether the answers can still be used. If the user has changed something meanwhile, they may not contain that
-     * change.
+     * Whether the pages read again can still be used. If the user has changed something since `renew` began, these
+     * pages may lack the change.
      */
     const isOfUse = () => mine === renewal && !shrinking.size && actions === userActions()
     const pages: PageOfList<Item, Info>[] = []
     let asked = 0
-    /** The first page that ends the list or didn't come. Later pages don't count. */
+    /** The number of the first page that ends the list or couldn't be loaded. The pages after it aren't needed. */
     let end = Number.POSITIVE_INFINITY
     async function readOn() {
       while (isOfUse() && asked < Math.min(end, furthest || 1)) {
@@ -226,7 +234,8 @@ export function usePagedList<Item, Info = unknown>(
     const reached = final.items.length ? pages.length : pages.length - 1
     takeHead(pages[0]!)
     const rows = pages.flatMap(({ items }) => items).filter(row => !dropped.has(keyOf(row)))
-    // Ids may repeat, but no row object may be in the list twice. So each old row is used once, the first one first.
+    // Two rows may share an id, but no object may be in the list twice, since it is the key of its row on screen. So
+    // each old object is used only once. If several share an id, `reverse` makes the map keep the first.
     const old = new Map(items.value.map(row => [keyOf(row), row] as const).reverse())
     items.value = rows.map(row => {
       const known = old.get(keyOf(row))
@@ -235,8 +244,8 @@ export function usePagedList<Item, Info = unknown>(
     })
     follows.value = !final.last
     started.value = true
-    // If the next page is being loaded, its rows still fit behind these. But if the first page is being loaded, or if
-    // the list has become shorter, that answer is dropped.
+    // If the next page is being loaded, its rows will still fit behind the renewed ones. But a request for the first
+    // page, or for a page behind the new end of a shorter list, has become useless: `round++` drops its answer.
     if (state.value !== 'loading' || !page || reached < page) {
       round++
       state.value = final.last || !final.items.length ? 'end' : 'idle'
@@ -245,12 +254,18 @@ export function usePagedList<Item, Info = unknown>(
     counted = gone
   }
 
-  /** To be called when the list appears on the screen. Rows that were loaded during an earlier visit are read again. */
+  /**
+   * To be called when the list appears on the screen. Reads the rows again if they may be out of date, for example
+   * because the user was away for some minutes.
+   */
   function show() {
     if (renews && visit !== visits.value) renew()
   }
 
-  /** To be called with a `request` that may remove rows from the server's list. The next page waits for its answer. */
+  /**
+   * To be called with a `request` that may remove rows from the server's list. Until the server has answered, no
+   * further page is loaded, since a removal moves the later rows to other pages.
+   */
   function shrink(request: Promise<unknown>, rows = 1) {
     const asked = round
     former = items.value
@@ -259,7 +274,8 @@ export function usePagedList<Item, Info = unknown>(
       shrinking.delete(request)
       renewal++
       gone += rows
-      // If the list has begun anew meanwhile, rows may be missing from any of its pages: all are read again.
+      // If the list has begun anew during the request, its pages may have been read before or after the removal. Any of
+      // them may lack rows, so all are read again.
       if (asked !== round) gone += furthest * firstSize
       if (asked !== round && state.value === 'end') state.value = 'idle'
     }
@@ -273,8 +289,8 @@ export function usePagedList<Item, Info = unknown>(
   }
 
   /**
-   * Whether these rows have certainly left the server's list: none of them is here, though the list is loaded to its
-   * end or to a row that stood behind them.
+   * Whether these rows have certainly left the server's list. This is so if none of them is among the loaded rows,
+   * though the list is loaded to its end or to a row that stood behind them.
    */
   function lacks(...rows: Item[]) {
     const isGone = (row: Item) => !items.value.some(other => keyOf(other) === keyOf(row))
@@ -283,8 +299,8 @@ export function usePagedList<Item, Info = unknown>(
   }
 
   /**
-   * Asks the server for the current data of a row, without changing the list. It looks on the row's page and on the one
-   * before. null: the row isn't there. Undefined: a page didn't come.
+   * Asks the server for the current data of a row, without changing the list. Reads the row's page and, if the row has
+   * moved up, the page before. Returns null if the row is on neither page, and `undefined` if a request failed.
    */
   async function lookUp(row: Item): Promise<Item | null | undefined> {
     const isRow = (other: Item) => keyOf(other) === keyOf(row)
@@ -299,8 +315,8 @@ export function usePagedList<Item, Info = unknown>(
   }
 
   /**
-   * To be called before the user adds a row to the server's list. Returns a function that later finds this row on the
-   * server.
+   * To be called before the app sends a new row to the server. Returns a function that looks for this row in the
+   * server's list. If the answer gets lost, this tells whether the server has saved the row.
    */
   function newRow(isWanted: (row: Item) => boolean) {
     const isNew = newerThan(started.value ? (items.value as { id: number }[]) : undefined)

@@ -66,7 +66,7 @@ test.each([
   await vi.waitFor(() => expect(page.find('[aria-label=直播中]')).toBeDefined())
 })
 
-test('nothing is drawn without a live lesson', async () => {
+test('the live bubble isn’t shown if no lesson is live', async () => {
   const { find } = await openSample('LiveBubble', { answers: { 'base/live_schedule': { info: null } } })
   expect(find('.bubble')).toBeUndefined()
 })

@@ -4,7 +4,7 @@ export interface LiveLesson {
   avatar: string
   nickname: string
   play_time: string
-  /** 0: not started, 1: live now */
+  /** Whether the lesson has begun. 0: not yet, 1: it is live now. */
   status: number
   er_code: string
 }

@@ -1,7 +1,10 @@
 import { shallowRef } from 'vue'
 import type { Page } from '@/runtime/page'
 
-/** The latest change of the cart: the page that made it, and a promise for the answers to all changes so far. */
+/**
+ * The latest change of the shopping cart. `by`: the page that made the change. `request`: a promise that resolves when
+ * the server has answered all changes so far. Only then can the new cart be loaded.
+ */
 export const cartChange = shallowRef<{ by: Page; request: Promise<unknown> }>()
 
 /** Every request that changes the cart must go through here, so that other pages that show the cart reload it. */

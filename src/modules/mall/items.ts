@@ -1,11 +1,11 @@
 import type { ProductFace } from '@/modules/courses/productCard'
 
-/** An item of the points mall, as its card shows it. */
+/** What the card of an item in the points mall shows. In this shop, users pay with points, money or both. */
 export interface MallItem extends ProductFace {
   id: number
   subtitle?: string
   /** How many points the item costs, in addition to the money. */
   score: number
-  /** The app shows the sum of this number and the real number of sales. */
+  /** The app adds this number to the real number of sales, and shows only the sum. */
   virtual_sale_num?: number
 }

@@ -7,13 +7,16 @@ export interface MallPreview extends ShippedPreview {
     /** The points to pay, in addition to the money. */
     final_score: number
   }
-  /** Whether the server has named a price. The text "0.00" is a price, the number 0 means that there is none. */
+  /**
+   * Whether the server has named a price, so that the order can be paid. The text "0.00" is a price, too, but the
+   * number 0 means that there is none.
+   */
   payable: boolean
 }
 
 /**
- * Asks what an order of the points mall costs. `price`: the field of `info` that decides whether the order is
- * `payable`.
+ * Asks what an order of the points mall costs. `price`: the name of the field in `info` that holds the price. It
+ * decides whether the order is `payable`.
  */
 export async function askMallPreview<Preview extends MallPreview>(
   request: Http,
@@ -22,7 +25,8 @@ export async function askMallPreview<Preview extends MallPreview>(
   price: keyof Preview['info'],
 ): Promise<ServerAnswer<Preview>> {
   const res = await request<Preview>(path, fields)
-  // Must be read before `recordOf`, which turns a text like "0" into the number 0.
+  // The price is checked in the raw answer, because `recordOf` later turns the text "0", which is a price, into the
+  // number 0, which means that there is none.
   if (res?.code === 1 && res.data?.info) res.data.payable = !!(res.data.info as Preview['info'])[price]
   return res
 }

@@ -16,8 +16,8 @@ interface FilterGroup {
 export const sorts = ['综合推荐', '销量', '价格']
 
 /**
- * A list of the shop that the server sorts and filters. `kind` selects the groups of filters; `keyword` is read at each
- * search.
+ * A list of products that the server sorts and filters. `kind`: tells the server which groups of filters to send.
+ * `keyword`: returns the text to search for, and is called at each search.
  */
 export function useFilters<Item, Info = unknown>(
   path: string,
@@ -26,7 +26,7 @@ export function useFilters<Item, Info = unknown>(
   const page = usePage()
   const filters = reactive({
     groups: [] as FilterGroup[],
-    /** The ids of the ticked options, by field. They take effect with the next search. */
+    /** The ids of the ticked options, by the `field` of their group. They take effect with the next search. */
     ticked: {} as Record<string, number>,
     /** The index of the chosen order in `sorts`. Undefined until the user chooses one. */
     sort: undefined as number | undefined,
@@ -39,7 +39,8 @@ export function useFilters<Item, Info = unknown>(
   })
 
   /**
-   * The fields of the last search. Its further pages use them, too, even if the user has ticked other options since.
+   * The request fields of the last search. All pages of its result are loaded with them, even if the user has ticked
+   * other options since.
    */
   let fields: Record<string, unknown> = { sort_val: 0 }
 
@@ -48,7 +49,8 @@ export function useFilters<Item, Info = unknown>(
       ...fields,
       page: number,
     })
-    // If nothing is found, the server may refuse. That counts as an empty list, unless rows are already on screen.
+    // If a search finds nothing, the server may refuse the request. This counts as an empty list. But if a list is
+    // already on screen, a refusal counts as a failure, so that its rows stay.
     if (res?.code !== 1 && (list.started.value || !holdsNothing(res))) return undefined
     const info = recordOf(res)
     return { items: info?.lists ?? [], last: !(Number(info?.total_page) > number), info }

@@ -2,9 +2,12 @@ import { apis } from '@/request/api'
 
 export interface LevelTheme {
   name: string
-  /** The colour behind the page's head. On levels 0 and 2 it equals `text`, so texts need a dark card there. */
+  /**
+   * The colour behind the page's head. On levels 0 and 2, `text` is the same colour, so texts can be read only on a
+   * dark card.
+   */
   ground: string
-  /** The colour behind the entry icons. */
+  /** The colour of the circle behind each icon in `MemberEntries`. */
   circle: string
   text: string
   icon: string
@@ -15,7 +18,7 @@ type Look = Pick<LevelTheme, 'name' | 'ground' | 'circle' | 'text'>
 
 const bronze = { ground: '#CF9967', circle: '#CF9967', text: '#D6AC86' }
 
-/** Indexed by `vip_level`: no membership, its three grades, the free trial. */
+/** The look of each `vip_level`. 0: no membership, 1 to 3: the grades of the paid membership, 4: the free trial. */
 const looks: Look[] = [
   { name: '普通用户', ground: '#BDBDBD', circle: '#FFC683', text: '#BDBDBD' },
   { name: '臻享会员', ...bronze },
@@ -29,13 +32,13 @@ const picture = (name: string) => `${apis.imgBase0}/member/${name}.png`
 /** The `vip_level`s that cost nothing: no membership, and the free trial. */
 export const unpaidLevels = [0, 4]
 
-/** The look of a `vip_level`. `undefined` without a level, or for a level that this version doesn't know. */
+/** The look of a `vip_level`. `undefined` without a level, or for a level that this version of the app doesn't know. */
 export function levelTheme(level: number | string | null | undefined): LevelTheme | undefined {
   const look = looks[level as number]
   return look && { ...look, icon: picture(`member-icon-${level}`), badge: picture(`member-badge-${level}`) }
 }
 
-/** The look of a plan by its position in the list. The first plan looks like the highest grade. */
+/** The look of a membership plan on sale, by its position in the list. The first plan looks like the highest grade. */
 export function planTheme(position: number): LevelTheme | undefined {
   const theme = position < 3 ? levelTheme(3 - position) : undefined
   return theme && { ...theme, badge: picture(`badge-${position + 1}`) }

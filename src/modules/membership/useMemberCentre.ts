@@ -17,7 +17,7 @@ interface MemberCourseItem {
 interface CentreInfo {
   vip_level: number
   vip_status?: number
-  /** The free trial. 1: can be claimed, -1: has expired */
+  /** The state of the free trial. 1: the user can claim it. -1: it has expired. */
   trial_status?: number
   vip_text?: string
   avatar?: string
@@ -41,8 +41,8 @@ interface MemberCentreInfo {
 }
 
 /**
- * The user's membership with its courses and offers, loaded each time the page is shown. `fields` are sent along,
- * `onInfo` gets the `info` of each answer.
+ * The user's membership with its courses and offers, loaded each time the page is shown. `fields`: returns the fields
+ * of the request. `onInfo`: is called with the `info` of each answer.
  */
 export function useMemberCentre(
   fields: () => { sid?: string | number } = () => ({}),

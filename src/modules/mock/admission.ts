@@ -6,24 +6,24 @@ import { randomInt } from '@/utils/numbers'
 import { isText, recordWith } from '@/utils/shapes'
 
 /**
- * The admission that a candidate gets at the login of a mock exam. All fields are texts, so that numbers keep their
- * leading zeros.
+ * The admission ticket that a candidate gets at the login to a mock exam. All fields are texts, so that numbers keep
+ * their leading zeros.
  */
 export interface AdmissionRecord {
   number: string
-  /** The seat. */
+  /** The number of the seat. */
   set: string
-  /** The time slot. */
+  /** The number of the time slot. */
   changci: string
-  /** The room. */
+  /** The number of the exam room, in Chinese like "三". */
   shishi: string
   sex: '女' | '男' | ''
   name: string
   /** The id of the paper that the admission is for. */
   id: string
   /**
-   * "1" for monthly and national papers, whose ids may equal those of other papers. Missing in records that older
-   * versions of the app have stored.
+   * "1" for monthly and national papers, whose ids may equal those of other papers. Missing if an older version of the
+   * app has stored the admission.
    */
   type?: '1' | ''
   cardNumber: ''
@@ -44,7 +44,7 @@ function parseRecord(text: string | undefined): AdmissionRecord | undefined {
   }
 }
 
-/** This device keeps one admission record, from the login to the hand-in. */
+/** The admission ticket stored on this device, from the login until the answers are handed in. There is one at most. */
 export const admission = {
   get: kept.read,
   set: kept.store,
@@ -55,13 +55,14 @@ export const admission = {
   },
 
   /**
-   * The admission for the exam room that was opened with this query. If the app shows the room as a web page, it passes
-   * the admission in `mock`. Otherwise, the stored one counts.
+   * The admission for an exam room that was opened with these query parameters. If the app shows the exam room as a web
+   * page, it passes the admission in the parameter `mock`. Otherwise, the stored admission counts.
    */
   forRoom: ({ mock, ...paper }: Query) => parseRecord(mock) ?? admission.to(paper),
 
   /**
-   * Removes the admission to this paper, but keeps one to another paper. Inside the app, the app removes its copy, too.
+   * Deletes the stored admission if it is for this paper. A web page that is open inside the app also tells the app to
+   * delete its own copy.
    */
   remove(paper: MockPaper) {
     if (admission.to(paper)) kept.forget()

@@ -1,7 +1,7 @@
 import { type QuestionItem, questionTexts } from '@/modules/questions/questions'
 import { recordOf, type ServerAnswer } from '@/request/api'
 
-/** A part of a mock paper, as covers and logins describe it. */
+/** A part of a mock exam paper without its questions, for the pages before the exam. */
 export interface PaperPart {
   id: number
   name: string
@@ -10,10 +10,10 @@ export interface PaperPart {
   exam_num: number
 }
 
-/** What every cover of a mock paper shows. */
+/** The data on the cover page of every mock exam paper. */
 export interface PaperCover {
   id: number
-  /** Set for monthly and national papers. */
+  /** A second id, which only monthly and national papers have. Requests about their exam need it instead of `id`. */
   chapter_id?: number
   /** The name of the paper's subject. */
   name: string
@@ -36,7 +36,7 @@ export interface ExamQuestion extends QuestionItem {
   index: number
 }
 
-/** A part with its questions, for the exam room. */
+/** A part of a mock exam paper with its questions, for the exam room. */
 export interface ExamPart {
   id: number
   name: string

@@ -8,7 +8,8 @@ import { buildUrl } from '@/runtime/url'
 type Pairs = Parameters<typeof buildUrl>[1]
 
 /**
- * Opens the exam from a paper's cover. An unfinished exam goes on in the exam room; otherwise the login comes first.
+ * Opens the exam from the cover page of its paper. An unfinished exam goes on at once. For a new exam, the user first
+ * has to log in as a candidate.
  */
 export function useExamEntry() {
   const page = usePage()

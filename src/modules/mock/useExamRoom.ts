@@ -20,8 +20,8 @@ interface Options {
   ask: (request: Http) => Promise<Sitting | undefined>
   onAnswer?: (question: ExamQuestion) => void
   /**
-   * If given, the exam is a trial, which has no introduction. Called when all questions are answered, or when the user
-   * wants to leave a part with unanswered questions.
+   * Ends a trial exam. If this function is given, the exam is a trial and has no introduction. It is called when all
+   * questions are answered, or when the user wants to leave a part with unanswered questions.
    */
   endTrial?: () => void
 }
@@ -53,8 +53,8 @@ export function useExamRoom({ ask, onAnswer, endTrial }: Options) {
   const questions = computed(() => parts.value.flatMap(({ exams }) => exams))
   const openQuestions = computed(() => unanswered(questions.value))
   /**
-   * How many more questions are open by the server's count than by the stored answers. The two may differ in a resumed
-   * exam.
+   * In a resumed exam, the server may count more or fewer unanswered questions than the app finds in the stored
+   * answers. This difference is added to the app's count, so that the user sees the server's number.
    */
   const countDifference = ref(0)
   const left = computed(() => openQuestions.value.length + countDifference.value)

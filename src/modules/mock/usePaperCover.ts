@@ -4,8 +4,8 @@ import { useReload } from '@/request/reload'
 import type { PaperCover, PaperPart } from './papers'
 
 /**
- * The data for the cover of a monthly or national paper, loaded each time the page is shown. A paper without parts
- * means that the exam hasn't started.
+ * The data for the cover page of a monthly or national mock exam, loaded each time the page is shown. If the server
+ * sends a paper without parts, the exam hasn't started.
  */
 export function usePaperCover<Paper extends PaperCover>(
   ask: (request: Http) => Promise<ServerAnswer<{ info?: Paper; lists?: PaperPart[] }>>,

@@ -5,17 +5,17 @@ export interface NationalExam {
   id: number
   name: string
   exam_time?: string
-  /** 1: the exam hasn't started. 2: it is in progress. 3: it is over, and the answer key can be read. */
+  /** The state of the exam. 1: not started, 2: in progress, 3: over, so that the answer key can be read. */
   status: number
   /** Number of candidates. */
   exam_num?: number
   chapter_id: number
 }
 
-/** What the cover of a national paper shows. */
+/** The data on the cover page of a national mock exam. */
 export interface NationalPaper extends PaperCover {
   title: string
-  /** 0: the exam hasn't started. */
+  /** The state of the exam. 0 means that it hasn't started; in `NationalExam`, this is 1. */
   status: number
   /** Score of the exam handed in last. */
   score?: number

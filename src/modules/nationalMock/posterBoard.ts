@@ -9,16 +9,16 @@ export interface ScoreRecord {
   title: string
   /** The candidate's name. */
   username: string
-  /** The subject. */
+  /** The subject of the exam. */
   name: string
   score: number
   er_code: string
 }
 
-/** A missing value leaves its line empty. */
+/** If a value is missing, its line on the poster stays empty instead of showing the word "undefined". */
 const textOf = (value: unknown) => String(value ?? '')
 
-/** The score poster for a page of this size, in px. Texts are centred as if all their letters had the same width. */
+/** Describes the score poster for a page of this size in px. Texts are centred as if all letters had the same width. */
 export function posterBoard(info: ScoreRecord, width: number, height: number): PosterBoard {
   const line = height / 15
   const unit = width / 375

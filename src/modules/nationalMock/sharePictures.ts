@@ -6,7 +6,8 @@ const picture = (name: string) => `${apis.imgBase1}/national/${name}.png`
 export const campaignPicture = picture('share')
 
 /**
- * The subjects of exams that are held for a group, by `basic_type`. `picture`: the picture on links to such an exam.
+ * For exams that are held for a group: the subject of the exam, and the picture on shared links to it, by the
+ * `basic_type` of the exam.
  */
 export const groupSubjects: Record<number, { name: string; picture: string } | undefined> = {
   3: { name: '初级护师', picture: picture('junior') },

@@ -18,7 +18,7 @@ interface Options {
   resultRoute: (exam_id: number) => string
 }
 
-/** The cover of a national paper with the way into its exam. `PaperEntry` shows it. */
+/** The cover page of a national mock exam: its data, and what its buttons do. `PaperEntry` shows the page. */
 export function useNationalCover({ ask, examRoute, resultRoute }: Options) {
   const page = usePage()
   const { busy: asking, alone } = oneAtATime()

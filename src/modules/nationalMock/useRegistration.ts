@@ -6,7 +6,7 @@ import { msg } from '@/runtime/feedback'
 import { oneAtATime } from '@/runtime/oneAtATime'
 import type { Registration } from './nationalExams'
 
-/** Unlike other forms, this one refuses numbers that begin with 16. */
+/** Unlike the app's other forms, this one refuses phone numbers that begin with 16. */
 const isMobile = (text: string) => /^1[345789]\d{9}$/.test(text)
 
 /** The phone number of the signed-in user, to prefill the form. Empty if some of its digits are masked. */
@@ -18,17 +18,17 @@ export function useRegistration() {
   const agreed = ref(false)
   const shown = ref(false)
   const { busy: saving, alone } = oneAtATime()
-  /** The registration as the server has it. */
+  /** The registration as it is stored on the server. `record` holds what the user is typing. */
   const saved = shallowRef<Registration>({})
 
   /** Loads the registration, unless that has succeeded before. Resolves to false if the server hasn't answered. */
   const load = useAside(async request => {
     const res = await request<{ info?: Registration } | null>(apis.mokao_user_info)
-    // If the user hasn't registered yet, the server may refuse. That counts as an answer, too.
+    // If the user hasn't registered yet, the server may refuse the request. That counts as an answer, too.
     if (res?.code !== 1 && !refused(res)) return false
     // A late answer must not overwrite the form while the user fills it in.
     if (shown.value) return true
-    // A missing record means that the user hasn't registered yet.
+    // If the answer has no `info`, the user hasn't registered yet, and the form starts empty.
     saved.value = { ...res.data?.info }
     record.value = { ...saved.value, mobile: String(saved.value.mobile || ownNumber()) }
     return true

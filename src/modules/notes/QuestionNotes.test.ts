@@ -45,7 +45,7 @@ async function openSheet() {
 
 const refusal = { code: 0, msg: '操作太快' }
 
-test('a like counts once it is accepted, and a refused one can be tried again', async () => {
+test('a like is counted only after the server has accepted it, and a refused like can be tried again', async () => {
   const { tap, answer, text, fieldsOf } = await openSheet()
   await tap('3')
   await tap('3')
@@ -62,7 +62,7 @@ test('a like counts once it is accepted, and a refused one can be tried again', 
   expect(text()).toContain('评论 3')
 })
 
-test('one reply at a time; a refused one keeps its text', async () => {
+test('a second tap doesn’t send a reply twice, and the text of a refused reply stays in the field', async () => {
   const { tap, type, answer, text, toast, find, fieldsOf } = await openSheet()
   const field = () => find('textarea') as HTMLTextAreaElement
   await tap('评论')
@@ -83,7 +83,7 @@ test('one reply at a time; a refused one keeps its text', async () => {
   expect(fieldsOf('talk/reply_action')).toHaveLength(2)
 })
 
-test('the notes of a question come page by page, and a lost answer doesn’t say that there are none', async () => {
+test('notes load page by page, and after a network failure the sheet doesn’t say "暂无笔记"', async () => {
   let isOnline = false
   const { root, tap, find, text, dialog, settle, sent } = await openQuestion(
     { course_id: 101 },

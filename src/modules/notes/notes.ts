@@ -5,8 +5,8 @@ import type { Fields } from '@/request/core'
 import { $second, type SecondAnswer, secondApis } from '@/request/secondApi'
 
 /**
- * The kinds of notes, by their subject. `type` is sent with likes and deletions. Notes longer than `foldLength` are
- * folded at first.
+ * The kinds of notes, by what a note is about. The server expects `type` when the user likes or deletes a note. Notes
+ * with more than `foldLength` characters are folded at first.
  */
 export const noteKinds = {
   question: {
@@ -42,7 +42,7 @@ export const noteKinds = {
 export type NoteKind = keyof typeof noteKinds
 
 export interface NoteReply {
-  /** In a reply just written, this is the id of its note. */
+  /** The reply's id. New replies from `TextSheet` have the id of their note, as the sheet doesn't know their own id. */
   id?: number
   nickname: string
   content: string
@@ -74,7 +74,7 @@ export interface WrittenNote extends QuestionNote {
 
 interface NotesPage {
   total: number
-  /** Some lists send the number of pages, others only `more`, which tells whether another page follows. */
+  /** The number of pages. Some lists come without it, and only `more` tells whether another page follows. */
   total_page?: number
   more?: number
   lists: WrittenNote[]
@@ -95,7 +95,10 @@ function pageOfNotes(res: ServerAnswer<NotesPage>, page: number): PageOfList<Wri
 export const readNotes = async (kind: NoteKind, fields: Fields & { page: number }, request: Http) =>
   pageOfNotes(await request<NotesPage>(noteKinds[kind].reading, fields), fields.page)
 
-/** Loads notes on a question from the second server, which also takes the likes and replies of `QuestionNotes`. */
+/**
+ * Loads the notes that `QuestionNotes` shows. They are on the older second server, to which `likeNote` and
+ * `replyToNote` send their requests, too.
+ */
 export async function readQuestionNotes(fields: Fields & { page: number }) {
   const data = await $second<NotesPage>(secondApis.talkComment, fields, {
     showLoading: true,
@@ -106,7 +109,10 @@ export async function readQuestionNotes(fields: Fields & { page: number }) {
 
 export const isOwn = ({ member_id }: { member_id: number }) => member_id === Number(storedUser()?.id)
 
-/** Whether a note or reply was written by the user and has this text. */
+/**
+ * Returns a function that tells whether a note or reply was written by the user and has this text. If the server's
+ * answer to a new note is lost, this function finds the note in the server's list.
+ */
 export const isOwnText =
   (text: string) =>
   (written: WrittenNote | WrittenReply): boolean =>

@@ -1,6 +1,6 @@
 /**
- * Attributes that turn the text of a note or reply into a button: a tap or a long press picks the note or reply.
- * Without `onChoose` it stays plain text.
+ * Attributes that turn the text of a note or reply into a button: a tap or a long press calls `onChoose` with the note
+ * or reply. Without `onChoose`, the text stays plain text.
  */
 export const pickable = <Item>(item: Item, onChoose?: (item: Item) => void) =>
   onChoose && {

@@ -38,7 +38,7 @@ const note = (id: number, more = {}) => ({
   ...more,
 })
 
-test('notes are liked, answered and deleted in place', async () => {
+test('the list shows likes, replies and deletions at once, without being loaded again', async () => {
   const likes = [1, 0, 1]
   const deletions = [{ code: 0, msg: '稍后再试' }, null]
   const own = { member_id: '10001' }
@@ -70,7 +70,7 @@ test('notes are liked, answered and deleted in place', async () => {
   await tap('回复')
   expect((find('textarea') as HTMLTextAreaElement).placeholder).toBe('评论@阿敏')
 
-  // By the server's answers, the first tap likes the note and the second one takes the like back.
+  // The server answers the first tap with "liked" and the second one with "no longer liked".
   expect(find('[aria-pressed=true]')).toBeUndefined()
   await tap('4')
   await tap('5')
@@ -86,7 +86,7 @@ test('notes are liked, answered and deleted in place', async () => {
   expect(sent('talk/reply_action')[0]!.fields).toMatchObject({ content: '说得对', type: 3 })
   expect(text()).toContain('小林同学：说得对')
 
-  // A long press.
+  // Browsers send this event on a long press.
   find('旧回复')!.dispatchEvent(new Event('contextmenu', { bubbles: true }))
   await settle()
   await tap('删除')
@@ -129,14 +129,14 @@ test.each([
   expect(opened()).toBe(`/pages/${url}`)
 })
 
-test('a like on a note about a lesson is sent with the type of such notes', async () => {
+test('a like on a note about a lesson tells the server that the note is about a lesson', async () => {
   const lists = [note(3, { like_num: '4' })]
   const { tap, sent } = await openNotes({ 'talk/video_heart': { total: 1, lists } }, { kind: 'lesson' })
   await tap('4')
   expect(sent('talk/like_action')[0]!.fields).toEqual({ id: 3, type: 2 })
 })
 
-test('a note without a text doesn’t keep the others from being shown', async () => {
+test('if a note has no text, the other notes are still shown', async () => {
   const lists = [note(1, { content: null, replies: null }), note(2)]
   const { text } = await openNotes({ 'talk/exam_comment': { total: 2, total_page: 1, lists } })
   expect(text()).toContain('笔记2')
@@ -219,7 +219,7 @@ test('after a deletion whose answer is lost, the list shows all the notes that a
   expect(text()).toMatch(/笔记2.*笔记3.*笔记4/)
 })
 
-test('a reply just written disappears when it is deleted, even if the answer to that is lost', async () => {
+test('a reply just written disappears when it is deleted, even if the answer to the deletion is lost', async () => {
   let replies: unknown[] = []
   const { text, tap, type, dialog, settle } = await openNotes({
     'talk/exam_comment': () => ({ total: 1, total_page: 1, lists: [note(1, { replies })] }),

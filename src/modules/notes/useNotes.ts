@@ -19,34 +19,34 @@ import {
 
 interface Options {
   kind?: NoteKind
-  /** The `type` sent with a reply. Default: the same as with likes */
+  /** The field `type` of the request that sends a reply. Default: the `type` that is also sent with likes */
   replyType?: 1 | 2 | 3
   /** false: the number of replies beside a note stays as loaded, even when replies are written or deleted. */
   countsReplies?: boolean
   replyLength?: number
   /** The text of the button that sends a reply. */
   replyButton?: string
-  /** A tap beside the reply sheet closes it. */
+  /** true: a tap beside the sheet for writing a reply closes the sheet. */
   maskClosesReply?: boolean
-  /** Notes longer than this are folded at first. Default: the length for this kind of notes */
+  /** Notes with more characters than this are folded at first. Default: the `foldLength` in `noteKinds` */
   foldLength?: number
-  /** true: the action sheet offers "举报". */
+  /** true: the user can report notes and replies to the app's staff ("举报"). */
   canReport?: boolean
   /** true: a tap on a note's author opens the author's home page. */
   linksAuthor?: boolean
-  /** The notes only accompany the page's content, so they load quietly. See `usePagedList`. */
+  /** true: the notes are only an extra on their page, so no message is shown if they can't be loaded. */
   aside?: boolean
   /** Called each time a page of notes is requested. */
   onRead?: () => void
-  /** Called with the request when a note or reply is being deleted. */
+  /** Called with each request that deletes a note or reply. This may also take a question off the page's list. */
   onDelete?: (request: Promise<unknown>) => void
 }
 
 export const isNote = (item: WrittenNote | WrittenReply): item is WrittenNote => 'replies' in item
 
 /**
- * The notes of candidates on a question, a lesson or news, loaded page by page. `ids` names that subject to the server.
- * `NotesList` shows the notes, `NoteActions` the sheets that they open.
+ * The notes that users wrote on a question, a lesson or news, loaded page by page. `ids` returns the ids that tell the
+ * server which question, lesson or news it is. `NotesList` shows the notes, `NoteActions` the sheets that they open.
  */
 export function useNotes(
   ids: () => Fields,
@@ -71,8 +71,8 @@ export function useNotes(
   /** Notes whose like is being sent. A second request would take the like back, because each request toggles it. */
   const liking = new Set<WrittenNote>()
   /**
-   * Replies written on this page, with the ids of their notes. A list that was requested before doesn't contain them
-   * yet, so they are added to it.
+   * Replies that the user has written on this page, with the ids of their notes. If the list was requested before a
+   * reply was sent, the server's answer may lack the reply, so it is added to the list.
    */
   let written: { note: number; reply: WrittenReply }[] = []
 
@@ -93,7 +93,7 @@ export function useNotes(
     if (liking.has(note)) return
     liking.add(note)
     const res = await $http<{ status: number }>(apis.talkLikeAction, { id: note.id, type }, { type: 'post' })
-    // If the answer was lost, the note is looked up in the list, to see whether the like counted.
+    // If the server's answer was lost, the note is loaded again, to see whether the server has counted the like.
     const status = res?.code === undefined ? (await list.lookUp(note))?.like_status : recordOf(res)?.status
     liking.delete(note)
     if (status === undefined || !status === !note.like_status) return

@@ -10,12 +10,16 @@ interface Options<About> {
   doneText?: string
   kind?: NoteKind
   noun?: string
-  /** The list on screen to which the new note belongs. If the server's answer is lost, the note is looked for there. */
+  /**
+   * The list to which the new note belongs. If the server's answer is lost, this list is requested again, to see
+   * whether the server has stored the note.
+   */
   listOf?: (about: About) => PagedList<WrittenNote> | undefined
 }
 
 /**
- * Lets the user write a note on a question or lesson, which `ids` names to the server. `OwnNoteSheet` shows the form.
+ * Lets the user write a note, for example on a question. `ids` returns the ids that tell the server which question it
+ * is. `OwnNoteSheet` shows the form.
  */
 export function useOwnNote<About>(
   ids: (about: About) => Fields,

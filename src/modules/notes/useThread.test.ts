@@ -105,7 +105,7 @@ test.each([
   expect(text()).toContain(`暂无${noun}`)
 })
 
-test('an unsent reply stays with the entry that it was written for', async () => {
+test('an unsent reply to one comment is kept, and doesn’t appear in the reply to another comment', async () => {
   const others = [
     { ...entry, id: 72, nickname: '阿敏' },
     { ...entry, id: 73, nickname: '大白' },
@@ -137,7 +137,7 @@ test('an unsent reply stays with the entry that it was written for', async () =>
   expect(sent('talk/reply_action').map(({ fields }) => fields.id)).toEqual([72, 72])
 })
 
-test('on the web, users can delete their own entries as soon as the page knows who they are', async () => {
+test('on the web, users can delete their own comments as soon as the page knows who they are', async () => {
   const user = held()
   const { find, settle } = await openPage('/pages/message_center/hotspot_detail?id=5', {
     edition: 'web',

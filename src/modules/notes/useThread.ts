@@ -7,7 +7,7 @@ export const newest = 2
 
 interface Options {
   order?: () => number
-  /** Shows the newest entries after the user has written one. Default: loads the list again */
+  /** Called after the user has written a comment or answer, to show it in the list. Default: loads the list again */
   showNewest?: () => void
 }
 

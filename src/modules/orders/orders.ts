@@ -3,7 +3,7 @@ import { apis } from '@/request/api'
 import { yuan } from '@/utils/money'
 
 export interface OrderKind {
-  /** 3: an order of the points mall, where points are a part of the price */
+  /** Where the user placed the order. 3: in the points mall, where a part of the price may be paid in points */
   type?: number
 }
 
@@ -21,13 +21,15 @@ export const priceText = (order: OrderKind, money: string | number, score = 0) =
   takesPoints(order, score) ? pointsPrice(score, money) : yuan(money)
 
 /**
- * The state of an order. In lists, a completed order has status 30, or 31 once it is reviewed; in its own record it has
- * status 3.
+ * The state of an order. For a completed order, the server sends status 3 to the page of the order. To lists, it sends
+ * 30 instead, or 31 once the user has reviewed the order.
  */
 export interface OrderStatus {
-  /** 0 unpaid, 1 paid, 2 sent, 3 completed, 4 cancelled, 5 after-sales */
+  /** How far the order is: 0 unpaid, 1 paid, 2 sent, 3 completed, 4 cancelled, 5 being refunded or returned */
   status: number
-  /** For status 5. 0 refunding, 1 refunded, 2 under review, 3 being returned, 4 returned */
+  /**
+   * How far a refund or return is (`status` 5): 0 refunding, 1 refunded, 2 under review, 3 being returned, 4 returned
+   */
   refund_status?: number
   evaluation_status?: number
 }
@@ -49,7 +51,7 @@ export type OrderAct =
 interface OrderButton {
   act: OrderAct
   name: string
-  /** Highlights the button that helps the user most: "filled" if it starts a payment, otherwise "main". */
+  /** Highlights the button that the user most likely needs: "filled" if it starts a payment, otherwise "main". */
   look?: 'main' | 'filled'
 }
 
@@ -63,7 +65,8 @@ type Buttons = Record<'list' | 'detail', OrderButton[]>
 const over: Buttons = { list: [remove], detail: [remove] }
 
 /**
- * The buttons of an order, by the `status` that it has in lists. For after-sales, the key is `status/refund_status`.
+ * The buttons of an order. The key is the `status` that the order has in lists; for a refund or return, it is
+ * `status/refund_status`, like "5/1".
  */
 const buttons: Record<string, Buttons> = {
   0: {
@@ -89,7 +92,7 @@ const buttons: Record<string, Buttons> = {
   '5/4': over,
 }
 
-/** What can be done with an order, in a list or on its own page. */
+/** The buttons that an order has in a list of orders (`place`: 'list') or on its own page ('detail'). */
 export function orderButtons(
   { status, refund_status, evaluation_status }: OrderStatus,
   place: keyof Buttons,

@@ -11,7 +11,9 @@ interface Request {
   path: string
   question?: Question
   done: string
-  /** If the server's answer is lost, the action counts as done when the order has one of these statuses. */
+  /**
+   * The statuses to which the action can lead. If the server's answer is lost, they tell whether the action was done.
+   */
   leadsTo?: number[]
 }
 
@@ -37,9 +39,9 @@ const requests: Partial<Record<OrderAct, Request>> = {
 }
 
 /**
- * Runs the actions of an order's buttons. `onDone` is called after a success; until its promise settles, no button
- * works. `renew` loads the orders again. `find` then returns the order from the new data: null if it no longer exists,
- * undefined if the data don't tell.
+ * Does what the buttons of an order offer, like cancelling the order. After a success, `onDone` is called, and the
+ * buttons work again once its promise settles. If the server's answer is lost, `renew` loads the orders again. `find`
+ * then returns the order from the new data: null if the order no longer exists, undefined if the data don't tell.
  */
 export function useOrderActions<Order extends OrderKind & { id: number | string }>(
   onDone: (act: OrderAct, order: Order) => unknown,

@@ -1,5 +1,5 @@
 /**
- * The picture for people and channels that have none. It belongs to the app itself: with a picture from another server,
- * a poster on a canvas might not be readable and couldn't be saved.
+ * The picture for people and channels that have none. Its file is part of the app, because it is also drawn on posters:
+ * browsers may refuse to save a canvas that contains a picture from another server.
  */
 export const defaultFace = '/static/new_index/default_head.png'

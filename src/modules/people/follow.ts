@@ -8,19 +8,22 @@ const underWay = shallowReactive(new Set<string>())
 export const isAwaited = (memberId: number | string) => underWay.has(String(memberId))
 
 /**
- * By person: whether the user follows them since the latest tap on their follow button. `moment`: the `count` after
- * that change.
+ * The people whom the user has followed or unfollowed since the app started. `status` tells whether the user follows
+ * the person now, `moment` is the value of `count` after the latest change.
  */
 const outcomes = shallowReactive(new Map<string, { status: number; moment: number }>())
 let count = 0
 
 /**
- * How many changes by follow buttons there have been so far. A page reads this number before it requests a list,
- * because the list may lack all later changes.
+ * How often the user has followed or unfollowed somebody so far. A page reads this number before it requests a list of
+ * people, because the list may lack all changes that the user makes after that.
  */
 export const followMoment = () => count
 
-/** What the user has done since `moment`: 1 followed the person, 0 unfollowed the person, undefined neither. */
+/**
+ * Whether the user has followed (1) or unfollowed (0) the person since `moment`, an earlier result of `followMoment()`.
+ * If the user has done neither, the result is undefined.
+ */
 export function followedSince(memberId: number | string, moment: number) {
   const outcome = outcomes.get(String(memberId))
   return outcome && outcome.moment > moment ? outcome.status : undefined
@@ -32,7 +35,7 @@ function keepOutcome(memberId: string, status: number) {
 
 /**
  * Follows a person, or unfollows them if they are `followed`. Does nothing while an earlier request for the same person
- * is on its way. Resolves to whether it worked.
+ * is on its way. Resolves to true only if the server has confirmed the change by its answer.
  */
 export async function toggleFollow(memberId: number | string, followed: boolean): Promise<boolean> {
   const key = String(memberId)
@@ -58,7 +61,7 @@ async function askFollow(member_id: number | string) {
 }
 
 /**
- * Follows several people at once, except those whose own request is still on its way. Resolves to whether it worked.
+ * Follows several people at once, except those for whom a request is still on its way. Resolves to whether it worked.
  */
 export async function followAll(memberIds: number[]): Promise<boolean> {
   const keys = memberIds.map(String).filter(key => !underWay.has(key))

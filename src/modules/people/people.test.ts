@@ -59,7 +59,7 @@ test.each([
         'message/fans': list,
         'center/follow_action': () => {
           follows = !follows
-          // `status` is the new state. `type` only tells what this request did.
+          // `status` tells whether the user follows the person now. The page must not use `type` for that.
           return { type: 0, status: follows ? '1' : '0' }
         },
       },
@@ -74,7 +74,7 @@ test.each([
   }
 })
 
-test('unfollowing friends while the next page loads makes the list skip nobody', async () => {
+test('if the user unfollows friends while the next page loads, the list still shows everybody once', async () => {
   vi.spyOn(HTMLElement.prototype, 'getBoundingClientRect').mockReturnValue(new DOMRect(0, 0, 390, 800))
   const server = await createSampleServer()
   let readOn = () => {}
@@ -98,7 +98,7 @@ test('unfollowing friends while the next page loads makes the list skip nobody',
   expect(rows.filter(row => row.endsWith('未关注'))).toHaveLength(3)
 })
 
-test('a list requested before a tap on a follow button doesn’t undo that tap', async () => {
+test('if the list was requested before a tap on a follow button, its answer doesn’t reset the button', async () => {
   const { open, behind } = gates()
   const answers: PageOptions['answers'] = {
     'message/fans': { lists: [person(7, { type: 1, num: '3' })], more: 0 },
@@ -190,7 +190,7 @@ test('a search shows only the results for the text in the field, even if an olde
   expect(page.sent('people_search').map(({ fields }) => fields.keyword)).toEqual(['小', '小林', '林'])
 })
 
-test('the user’s hospital stays known when later answers don’t repeat it', async () => {
+test('the page remembers the user’s hospital, even if later answers leave it out', async () => {
   let answer: object = { lists: [], more: 0, info: { unit_id: 5, school_id: '' } }
   const page = await openPage(fans, { answers: { 'message/fans': () => answer } })
   answer = { lists: [], more: 0 }

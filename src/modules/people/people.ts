@@ -3,22 +3,22 @@ import { $http, apis, recordOf } from '@/request/api'
 import { buildUrl } from '@/runtime/url'
 import { followedSince, followMoment } from './follow'
 
-/** A person as the server lists them: suggested, followed, following or found. */
+/** A person in one of the server's lists: the user's friends or followers, suggestions, or the results of a search. */
 export interface PersonRecord {
   id: number
   avatar: string
   nickname: string
-  /** a short tag */
+  /** a short text beside the name, like "同事" */
   label?: string
   /** where they work or studied */
   unit_school?: string
   /** how many follow this person */
   num?: number | string
-  /** Only in suggestions: 0 as long as the user doesn't follow the person. */
+  /** Whether the user follows the person; 0: no. Only suggestions have this field. */
   status?: number | string
   /**
-   * Whether the user follows the person, the person follows the user, or both. The numbers for that differ from list to
-   * list.
+   * Whether the user follows the person, the person follows the user, or both. What each number means differs from list
+   * to list: see `asFriend` and `asFan`.
    */
   type?: number | string
 }
@@ -28,15 +28,15 @@ export interface Person extends PersonRecord {
   status: number
   type: number
   /**
-   * The `followMoment()` before the list was requested. If the user has followed or unfollowed the person since, that
-   * counts, and not the list.
+   * The result of `followMoment()` before the list was requested. If the user has followed or unfollowed the person
+   * since then, `status` and `type` are out of date.
    */
   asked: number
 }
 
 /**
- * The people in a server's answer. `asked`: the `followMoment()` before the request. It is needed if the user could tap
- * follow buttons before the answer came.
+ * Reads the people from a server's answer. `asked` is the result of `followMoment()` before the request. It can be left
+ * out if the user couldn't tap any follow button before the answer came.
  */
 export const peopleOf = (records: PersonRecord[] | null | undefined, asked = followMoment()): Person[] =>
   (records ?? []).map(person => ({

@@ -7,13 +7,13 @@ import { type FollowButton, type Person, type PersonRecord, peopleOf } from './p
 import { useSuggestions } from './useSuggestions'
 
 export const followTabs = ['全部', '同事', '校友']
-/** What the people in each tab are called within a sentence. */
+/** The words for the people in each tab, for sentences like "邀请同事关注". */
 export const followGroups = ['好友', '同事', '校友']
 
 interface Source {
   path: string
   button: (person: Person) => FollowButton
-  /** true: these are the people whom the user follows, so each follow or unfollow changes the list itself. */
+  /** true: the list shows whom the user follows, so following or unfollowing somebody changes the list. */
   isFollowed?: boolean
 }
 
@@ -24,8 +24,8 @@ interface ListAnswer<Info> {
 }
 
 /**
- * The people who follow the user, or whom the user follows. Loaded each time the page is shown; `FollowList` shows
- * them.
+ * The people who follow the user, or whom the user follows. The list is loaded again each time the page is shown.
+ * `FollowList` shows it.
  */
 export function useFollowList<Info>({ path, button, isFollowed }: Source) {
   const page = usePage()

@@ -52,7 +52,7 @@ interface Source<Head> {
   once?: boolean
 }
 
-/** The home page of a candidate, who may be the user. `HomePage` shows it. */
+/** Loads the home page of the user or of another person. `HomePage` shows it. */
 export function useHomePage<Head extends HomeAnswer>({ getHead, notesPath, hasMore, once }: Source<Head>) {
   const head = shallowRef<Head>()
   const current = ref(0)
@@ -89,7 +89,7 @@ export function useHomePage<Head extends HomeAnswer>({ getHead, notesPath, hasMo
 
 export type Home = ReturnType<typeof useHomePage>
 /**
- * `tab`: the tab that the note belongs to. It may differ from the current tab, because old notes stay on screen until
- * the new ones come.
+ * A note on a home page. `tab` is the index of the tab that the note belongs to. It may differ from the current tab,
+ * because after a change of tabs the old notes stay on screen until the new ones come.
  */
 export type HomeNote = Home['list']['items']['value'][number]

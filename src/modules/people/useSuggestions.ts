@@ -5,9 +5,12 @@ import { briefly } from '@/utils/clock'
 import { followAll, toggleFollow } from './follow'
 import { askSuggestions, asSuggestion, type Person } from './people'
 
-/** People whom the user may know; `PeopleStrip` shows them. `onFollow` runs after each follow and unfollow there. */
+/**
+ * People whom the user may know; `PeopleStrip` shows them. `onFollow` is called after the user has followed or
+ * unfollowed any of them.
+ */
 export function useSuggestions(onFollow = () => {}) {
-  /** Undefined until they are loaded. */
+  /** The suggested people. Undefined until they are loaded. */
   const people = shallowRef<Person[]>()
   const allFollowed = computed(() => !!people.value?.every(person => asSuggestion(person).grey))
   const { busy, alone } = oneAtATime()
@@ -25,7 +28,7 @@ export function useSuggestions(onFollow = () => {}) {
     return loading
   }
 
-  /** For a tap that needs the suggestions: loads them if they are missing. Resolves to whether they are there. */
+  /** Loads the suggestions if they are missing, so that a sheet can show them. Resolves to whether they are there. */
   async function need() {
     if (loading) await briefly(loading)
     if (!people.value) await ask()

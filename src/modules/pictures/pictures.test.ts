@@ -26,7 +26,7 @@ test('a form takes four pictures at most, and sends those that were not deleted'
   })
 })
 
-test('a form that belongs to the second server uploads its pictures there', async () => {
+test('a form that is sent to the second server also uploads its pictures to the second server', async () => {
   const page = await openPage('/pages/tabbar/member/feedback')
   await page.pick()
   expect(page.sent('upload')[0]!.path).toMatch(/^second\//)

@@ -4,12 +4,12 @@ import { readBody, timeLimit } from '@/request/core'
 import { storedToken } from '@/request/session'
 import { shrink } from './shrink'
 
-/** The header that carries the user's token. */
+/** The name of the request header that carries the user's token. */
 export type TokenHeader = 'authorization' | 'WxToken'
 
 export interface Receiver {
   header?: TokenHeader
-  /** true: the picture goes to the second server, which gets the user's token in both headers. */
+  /** true: the picture goes to the older second server, and both headers carry the user's token. */
   second?: boolean
 }
 

@@ -24,7 +24,7 @@ export function usePictures({ max = 4, perPick = 1, title = '图片上传中...'
   const page = usePage()
   const list = ref<Picture[]>([])
   const { busy, alone } = oneAtATime()
-  /** Counts how often the form was emptied. Pictures whose upload began before that are dropped. */
+  /** How often the form has been emptied. If this number rises during an upload, the uploaded pictures are dropped. */
   let emptied = 0
 
   const add = (files: File[]) =>
@@ -63,7 +63,7 @@ export function usePictures({ max = 4, perPick = 1, title = '图片上传中...'
     perPick,
     /** Whether another picture can be added. */
     hasRoom: computed(() => list.value.length < max),
-    /** The addresses joined by ",", as the server expects them. */
+    /** The addresses of the uploaded pictures, joined by "," as the server expects them. */
     urls: computed(() => list.value.map(({ url }) => url).join(',')),
     add,
     remove,

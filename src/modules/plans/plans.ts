@@ -11,7 +11,7 @@ export interface PlanLesson extends Pick<VideoLesson, 'id' | 'name' | 'video_len
 
 export const isVideo = ({ video_length }: PlanLesson) => video_length > 0
 
-/** The ms until a day like "2022/02/08" begins in Beijing. 0 once it has begun. */
+/** How many milliseconds are left until a day like "2022/02/08" begins in Beijing. 0 once the day has begun. */
 export function msUntil(date: string): number {
   const [year, month, day] = date.split('/').map(Number)
   return Math.max(0, Date.UTC(year!, month! - 1, day, -8) - serverNow())

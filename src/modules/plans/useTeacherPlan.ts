@@ -9,9 +9,9 @@ import { type PlanOptions, usePlanLessons } from './usePlanLessons'
 interface PlanInfo {
   course_id: number
   type: number
-  /** 0: only the first day is open. */
+  /** Whether the user may open the lessons of all days. 0: only those of the first day */
   status?: number
-  /** The teacher's QR picture. */
+  /** The address of the picture with the teacher's QR code. */
   wx_code?: string
 }
 
@@ -23,14 +23,15 @@ interface PlanDay {
 
 interface Options extends Pick<PlanOptions, 'handIn'> {
   path: string
-  /** Whether the days after the first are open by now. Without this function, they never open. */
+  /** Whether the user may open the lessons after the first day. Without this function, they stay locked. */
   areLaterOpen?: (info?: PlanInfo) => boolean
   /** Called when the user taps a lesson of a locked day. */
   onLocked: () => void
 }
 
 /**
- * The study plan that a teacher shares by a link with `tid`. `LessonPoster` shows it. To be called in page components.
+ * The study plan that a teacher shares by a link. The link's parameter `tid` is the teacher's id. `LessonPoster` shows
+ * the plan. Only page components can call this function, because it uses `onLoad`.
  */
 export function useTeacherPlan({ path, handIn, areLaterOpen, onLocked }: Options) {
   const { tid = 0 } = usePage().query

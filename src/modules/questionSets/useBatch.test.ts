@@ -1,12 +1,12 @@
 import { beforeAll, expect, test } from 'vitest'
 import { openPage, type SentRequest } from '../../../tests/openPage'
 
-// Loads the page's code beforehand, which can take long on a busy machine.
+// Loads the page's code before the tests. On a busy machine, this can take longer than a single test may last.
 beforeAll(() => import('@/pages/answerQuestion/groupDetails.vue'), 60_000)
 
 /**
- * Opens a set of four questions. The server refuses the first `refusals` deletions. `lost`: the answer to a deletion is
- * lost.
+ * Opens a set of four questions. The server refuses the first `refusals` deletions. With `lost`, the server deletes the
+ * questions, but its answer never arrives.
  */
 async function open({ refusals = 0, lost = false } = {}) {
   let rows = Array.from({ length: 4 }, (_, i) => ({ id: 51 + i, name: `第${i + 1}题`, names: [] }))

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { nextTick } from 'vue'
 import { useSearchedList } from './useSearchedList'
 
-test('all pages belong to the last search, and emptying the field ends the search', async () => {
+test('all pages match the last search, not the text typed since, and emptying the field ends the search', async () => {
   const asked: string[] = []
   const { list, search, restart } = useSearchedList<string>(async ({ page, keyword }) => {
     asked.push(`${page} ${keyword}`)

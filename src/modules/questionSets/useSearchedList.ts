@@ -3,9 +3,11 @@ import { type PageOfList, usePagedList } from '@/modules/lists/usePagedList'
 import type { Http } from '@/request/api'
 
 /**
- * A list with a search field, which `SearchHead` shows. All its pages use the keyword of the last search, even if the
- * user has typed something else since. When the user empties the field, the list loads again without a keyword. `keep`:
- * the old rows stay until the new ones come. `aside`: see `usePagedList`.
+ * A list with a search field, which `SearchHead` shows. Each page of the list is requested with the keyword of the last
+ * search, even if the user has typed something else since. When the user empties the field, the list loads again
+ * without a keyword.
+ * - `keep`: after a search, the old rows stay on screen until the new ones come.
+ * - `aside`: the list is only an extra on its page, so a failure shows no message.
  */
 export function useSearchedList<Item, Info = unknown>(
   load: (fields: { page: number; keyword: string }, request: Http) => Promise<PageOfList<Item, Info>>,

@@ -2,7 +2,7 @@ import type { QuestionItem, QuestionOption } from './questions'
 
 type Mark = 'chosen' | 'right' | 'wrong' | undefined
 
-/** How a page marks the options of a question. */
+/** A rule by which a page marks the options of a question, for example as right or wrong. */
 export type MarkOf = (question: QuestionItem) => (option: QuestionOption) => Mark
 
 /** While the user answers: marks the chosen options. */
@@ -18,8 +18,8 @@ export const markRevealed: MarkOf = ({ userAnswer, answer }) => {
 }
 
 /**
- * After a hand-in: marks each option that was handed in as right or wrong. Here, answers hold the options' names, not
- * their values.
+ * For the analysis after a hand-in: marks each option that the user chose as right or wrong. There, the answers hold
+ * the options' names, not their values.
  */
 export const markHandedIn: MarkOf =
   ({ check_answer, answer }) =>

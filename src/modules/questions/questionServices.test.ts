@@ -10,7 +10,7 @@ import type { QuestionItem } from './questions'
 import { useErrorReport } from './useErrorReport'
 import { useMedia } from './useMedia'
 
-/** A page that renders the part under test. */
+/** Opens a page that shows what `setup` renders. */
 const openWith = (setup: () => () => unknown, answers: PageOptions['answers']) =>
   openPage('/pages/test/test', {
     answers,
@@ -83,7 +83,7 @@ test('the knowledge point is offered before the error report', async () => {
   expect(top().presses, 'the form alone is open').toBe(1)
 })
 
-test('a second tap on a sound stops it; once it is over, a tap plays it again', async () => {
+test('a second tap on a sound stops it; once a sound has ended, a tap plays it again', async () => {
   const heard: string[] = []
   const sounds: { onpause: () => void }[] = []
   vi.stubGlobal(
@@ -117,7 +117,7 @@ test('a second tap on a sound stops it; once it is over, a tap plays it again', 
   expect(heard).toEqual(['/a.mp3', 'pause', '/a.mp3'])
 })
 
-test('a picture or a video opens over the page, and the video plays at the speed that is chosen; a protected one is asked for by its id', async () => {
+test('pictures and videos open over the page; a video plays at the chosen speed; a protected video is requested by its id', async () => {
   const { tap, find, sent, settle, top } = await openWith(() => {
     const media = useMedia()
     const item = media.ofAnalysis({ file_type: 3, analyze_file: '/a.mp4' } as QuestionItem)

@@ -8,18 +8,21 @@ export interface QuestionOption {
   text: string
 }
 
-/** 1 single choice, 2 multiple choice, 4 one line of text, 5 several lines. */
+/** How the user answers a question. 1: single choice, 2: multiple choice, 4: one line of text, 5: several lines. */
 type QuestionType = 1 | 2 | 4 | 5
 
-/** 0 none, 1 picture, 2 audio, 3 video, 4 protected video, which has an id in place of an address. */
+/**
+ * The kind of file that belongs to a question or its analysis. 0: none, 1: picture, 2: audio, 3: video, 4: protected
+ * video, for which the server sends an id instead of a URL.
+ */
 export type MediaKind = 0 | 1 | 2 | 3 | 4
 
-/** In the server's fields, "exam" mostly means a question, and "chapter" the set that it belongs to. */
+/** A question. In the names of server fields, "exam" mostly means a question, and "chapter" a set of questions. */
 export interface QuestionItem {
   id: number | string
-  /** The id of the question in record lists. There, `id` is the id of the list entry. */
+  /** The question's id in the user's own lists, like "wrong questions", where `id` is the id of the list entry. */
   exam_id?: number | string
-  /** `course_id` and `chapter_id` come with lists that mix questions of several sets. */
+  /** In lists that mix questions of several sets, `course_id` and `chapter_id` tell where each question belongs. */
   course_id?: number | string
   chapter_id?: number | string
   name: string
@@ -37,11 +40,14 @@ export interface QuestionItem {
   file_type: MediaKind
   analyze_file?: string
   collect_status: 0 | 1
-  /** The answer that the user handed in. Only sent with an analysis. */
+  /** What the user answered in a set that they have handed in. Only sent for the analysis of this set. */
   check_answer?: string
-  /** The answer that the user gave earlier. Only sent with record lists. */
+  /** What the user answered earlier. Sent, for example, with the list of their wrong questions. */
   done_answer?: string
-  /** The chosen values in the order of the taps, or the typed text alone. Set by the app, not by the server. */
+  /**
+   * The values of the chosen options, in the order of the taps. For a typed answer, its text is the only entry. Set by
+   * the app, not by the server.
+   */
   userAnswer: string[]
   /** Whether the answer and its analysis are revealed. Set by the app, not by the server. */
   showAnswer?: boolean
@@ -54,10 +60,10 @@ export interface QuestionItem {
 export type IdsOf = (question: QuestionItem) => Record<string, string | number | undefined>
 
 export interface QuestionSetInfo {
-  /** The id under which answers are cached. It may differ from the chapter that the page was opened with. */
+  /** The id under which the user's answers to this set are saved. Some pages are opened with another id. */
   chapter_id: number | string
   chapter_name: string
-  /** The name of a set that a user composed. Such a set is no chapter. */
+  /** The name of the set if a user has put it together. Such a set is no chapter, so it has no `chapter_name`. */
   name?: string
   top_name: string
   index_name?: string
@@ -79,15 +85,15 @@ export interface AnswerEntry {
 
 /** The data that the app sends when the user hands in a set. */
 export interface AnswerSheet {
-  /** The longest run of right answers. */
+  /** The largest number of right answers in a row. */
   right_num: number
   exams: AnswerEntry[]
 }
 
-/** Answers by question id. The cache of an exam also holds the seconds passed, under `exam_time`. */
+/** The user's saved answers by question id. For an exam, the key `exam_time` also holds the seconds spent on it. */
 export type CachedAnswers = Record<string, string | number | null>
 
-/** Fields that `recordOf` must not turn into numbers, even if their text looks like one. */
+/** `recordOf` turns texts that look like numbers into numbers. These fields must stay text. */
 export const questionTexts = [
   'analyze',
   'knowledge_point',
@@ -100,7 +106,10 @@ export const questionTexts = [
   'chapter_name',
 ]
 
-/** The record in a server's answer, or `undefined` if it holds no questions. `texts`: more fields to keep as text. */
+/**
+ * Returns the data of a server's answer, or `undefined` if it has no list of questions. `texts`: more fields that must
+ * stay text.
+ */
 export function questionsIn<T extends { lists?: QuestionItem[] }>(res: ServerAnswer<T>, ...texts: string[]) {
   const record = recordOf(res, questionTexts, texts)
   return record?.lists && (record as T & { lists: QuestionItem[] })

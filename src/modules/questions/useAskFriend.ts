@@ -9,9 +9,9 @@ import { msg } from '@/runtime/feedback'
 import { buildUrl } from '@/runtime/url'
 
 interface Options {
-  /** false: browsers share the direct link to the page, not one that goes through a redirect. */
+  /** false: in browsers, friends get a direct link. By default, it leads through redirect.html (see `redirectLink`). */
   wrapped?: boolean
-  /** Hides the hint as soon as the user has used the browser's menu. */
+  /** Hides the `AskFriendHint` as soon as the user has shared the question with the browser's menu, or cancelled. */
   hintGoes?: boolean
 }
 
@@ -25,7 +25,7 @@ function invitationTo(id: number | string) {
   }
 }
 
-/** Makes the browser's menu share the question on screen, as "问朋友" does. */
+/** Makes the browser's menu share the question on screen, as the button "问朋友" does. */
 export const offerQuestion = (id: () => number | string | undefined) =>
   offerPage(() => {
     const shown = id()
@@ -33,8 +33,8 @@ export const offerQuestion = (id: () => number | string | undefined) =>
   })
 
 /**
- * "问朋友": sends one question to a friend. In browsers, the page also needs an `AskFriendHint`, because only the
- * browser's menu can share there.
+ * For the button "问朋友" ("ask a friend"), which sends a question to a friend. In browsers, only the browser's own menu
+ * can share. So the page also needs an `AskFriendHint`, which tells the user to open that menu.
  */
 export function useAskFriend({ wrapped, hintGoes }: Options = {}) {
   function onResult(result: ShareResult) {

@@ -2,9 +2,12 @@ import { apis, type Http, recordOf } from '@/request/api'
 import { postOrFind } from '@/request/certain'
 import type { IdsOf, QuestionItem } from './questions'
 
-/** "收藏": adds a question to the favourites, or removes it if it is already there. Returns the server's message. */
+/**
+ * Returns a function for the button "收藏". It adds a question to the favourites, or removes it if it is already there,
+ * and resolves to the server's message.
+ */
 export function useCollect(ids: IdsOf) {
-  /** Questions whose request is on its way. A second request would undo the first, because the server toggles. */
+  /** Questions whose request the server hasn't answered yet. They get no second request, as it would undo the first. */
   const underWay = new Set<QuestionItem>()
 
   async function newStatus({ collect_status }: QuestionItem, id: unknown, request: Http) {

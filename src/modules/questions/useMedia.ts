@@ -12,7 +12,7 @@ export interface MediaItem {
   label: string
 }
 
-/** A video with an `address`, or a protected one, which can play once `auth` has come. */
+/** A video with an `address`, or a protected video with an `id`, which can play once the server has sent `auth`. */
 interface Video extends Partial<CloudVideo> {
   address?: string
 }
@@ -23,13 +23,16 @@ const analysisLabels: Labels = { 2: '音频解析', 3: '视频解析', 4: '视�
 
 interface Options {
   kinds?: MediaKind[]
-  /** Also offers the pictures of analyses, not only those of stems. */
+  /** Also offers the picture in a question's analysis. By default, only the one in the question itself is offered. */
   analysisPicture?: boolean
-  /** The question on screen. When it changes, its sound stops. */
+  /** Returns the question on screen. When another question appears, the sound stops. */
   question?: () => QuestionItem | undefined
 }
 
-/** The pictures, sounds and videos of questions, shown by `MediaLayer`. Only media of the given `kinds` are offered. */
+/**
+ * Opens the pictures, sounds and videos of questions. `MediaLayer` shows the pictures and videos. `kinds`: only files
+ * of these kinds are offered.
+ */
 export function useMedia({ kinds = [1, 2, 3, 4], analysisPicture, question }: Options = {}) {
   let sound: HTMLAudioElement | undefined
   /** The item whose sound is playing. */
@@ -50,8 +53,8 @@ export function useMedia({ kinds = [1, 2, 3, 4], analysisPicture, question }: Op
   async function play(item: MediaItem) {
     const mine = new Audio(item.address)
     sound = mine
-    // Browsers also pause a sound when it has ended or a phone call comes in. Its button then has to offer to play it
-    // again.
+    // Browsers also pause a sound by themselves, at its end or during a phone call. The button then has to offer to
+    // play the sound again.
     mine.onpause = () => sound === mine && stop()
     try {
       await mine.play()

@@ -35,7 +35,8 @@ export function useTeacherAnswer(ids: () => { course_id?: number | string; node_
     const about = question.value!
     const fields = { ...ids(), exam_id: about.id, question: text }
     const res = await certain($http(apis.doubt_question, fields, { type: 'post' }), about)
-    // If the reply was lost, the server may still have stored the question. `certain` has asked the server about that.
+    // If the server's answer got lost, the user's question may still have arrived. `certain` has looked for it, so
+    // `isAsked` knows.
     if (res?.code !== 1) return isAsked(about)
     if (question.value === about) doubt.value = { ...doubt.value, dl: { question: text } }
     page.later(1500, () => question.value === about && load(about))
@@ -44,7 +45,7 @@ export function useTeacherAnswer(ids: () => { course_id?: number | string; node_
 
   return reactive({
     askShown,
-    /** The teacher's answer about the current question. `undefined` while it loads, and for any other question. */
+    /** Returns the teacher's answer about the question on screen. `undefined` while it loads or for other questions. */
     of: answerOn,
     load,
     ask,

@@ -28,7 +28,7 @@ const question = (id: number, type: number, answer: string) =>
     img_video: '/a.mp3',
   }) as unknown as QuestionItem
 
-/** Lesson 7 has one question more. */
+/** The third question, which only lesson 7 has. */
 const more = (lesson: number) => (lesson === 7 ? [question(3, 1, 'A')] : [])
 
 async function openQuiz() {
@@ -61,7 +61,7 @@ async function openQuiz() {
 
 const result = { correct_rate: 75, correct_num: 3, error_num: 1 }
 
-test('answers are judged at once, and handed in once, in the order of the taps', async () => {
+test('each answer is judged at once; all are handed in only once, with the options in the order of the taps', async () => {
   const { tap, toast, text, find, handedIn, answer } = await openQuiz()
   await tap('测验0')
   expect(toast()).toBe('暂无测验！')
@@ -125,7 +125,7 @@ test('each quiz has its own clock, result and lesson', async () => {
   expect(top().presses, 'the result is closed').toBe(0)
 })
 
-test('each question changes the button that leads on, so that a quick second tap skips none', async () => {
+test('the button "下一题" changes with each question, so that a double tap skips none', async () => {
   const { tap, find } = await openQuiz()
   await tap('测验7')
   const markup = () => find('下一题')!.closest('button')!.outerHTML

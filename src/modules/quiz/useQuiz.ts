@@ -37,11 +37,12 @@ export function useQuiz<Lesson>({ load, handIn, opensEmpty, onOpen }: Options<Le
   const clock = useClock()
   const media = useMedia({ question: () => questions.value[index.value] })
   /**
-   * Goes up when a quiz opens, restarts or closes. The server's answer to a request from an earlier round is dropped.
+   * Goes up when a quiz opens, restarts or closes. If it has changed by the time the server answers a request, the
+   * answer belongs to an earlier attempt and is dropped.
    */
   let round = 0
   let lesson: Lesson
-  /** The answers are being handed in. A restart resets this, so that the new round can be handed in without waiting. */
+  /** Whether the answers are being handed in. A restart resets this, so that the new answers can be sent at once. */
   let sending = false
 
   async function open(about: Lesson) {
@@ -68,7 +69,7 @@ export function useQuiz<Lesson>({ load, handIn, opensEmpty, onOpen }: Options<Le
     shown.value = false
   }
 
-  // Runs however the sheet was closed: by a button, by its "×" or by the back key.
+  // Watches the sheet itself, because a button, its "×" and the back key can all close it.
   watch(shown, isShown => {
     if (isShown) return onOpen?.()
     round++
@@ -95,7 +96,7 @@ export function useQuiz<Lesson>({ load, handIn, opensEmpty, onOpen }: Options<Le
     const verdict = await handIn(lesson, { right_num: longestRun(list), exams: answerEntries(list) })
     if (mine !== round) return
     sending = false
-    // The server may send an empty record, which is no result.
+    // The server may answer with an empty record. Then there is no result to show.
     if (verdict?.correct_rate === undefined) return
     result.value = { ...verdict, time: timeTaken(clock.seconds.value) }
   }

@@ -18,7 +18,8 @@ interface PracticeReport {
 }
 
 /**
- * The result of the practice that the page's query names, loaded from the endpoint `path`. `PracticeResult` shows it.
+ * Loads the result of a practice from the endpoint `path`. The id of the practice is in the page's query.
+ * `PracticeResult` shows the result.
  */
 export function usePracticeResult(path: string) {
   const { practise_id, time } = usePage().query

@@ -8,7 +8,7 @@ const routes = {
 }
 
 export interface Product {
-  /** 1: course, 2: goods, otherwise an item of the points mall */
+  /** The kind of product. 1: course, 2: goods, otherwise an item that users buy with points. */
   object_type?: number
   object_id: number
 }
@@ -23,8 +23,8 @@ export function productRoute({ object_type, object_id }: Product, pid?: number |
 }
 
 /**
- * Opens the sale page of a course or goods that another page offers. Items of the points mall can't be opened here.
- * `sce`: tells the server which link the user followed. Without an `id`, nothing opens.
+ * Opens the page that sells a course or goods. Without an `id`, nothing happens. `sce`: tells the server which link the
+ * user followed.
  */
 export function openOffer({ id, course }: { id?: number | string; course: boolean }, sce?: string) {
   if (id) push(`/${buildUrl(course ? routes.course : routes.goods, { id, sce })}`)

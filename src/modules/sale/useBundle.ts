@@ -4,7 +4,7 @@ import { onRetry } from '@/runtime/page'
 import { briefly } from '@/utils/clock'
 import { type Amount, fixedAdd, isOldPrice } from '@/utils/money'
 
-/** A product that is recommended along with the one on sale. */
+/** A product that a sale page recommends to buy along with its own product. */
 export interface AddOnItem {
   id: number
   title: string
@@ -14,7 +14,7 @@ export interface AddOnItem {
   original_price: Amount
   label?: string[]
   course_id?: number
-  /** Set for a physical product. */
+  /** The id of a physical product. A course has a `course_id` instead. */
   goods_id?: number
   spec_id?: number
   spec_name?: string
@@ -48,8 +48,8 @@ export function useBundle(basePrices: () => Prices) {
   let loads = 0
 
   /**
-   * Loads the add-ons for another choice of the user. The old ones disappear at once, the new ones come ticked. A late
-   * answer for an earlier choice is dropped.
+   * Loads the add-ons for what the user has chosen now, like a version of the product. The old add-ons disappear at
+   * once, the new ones are ticked when they come. If the answer to an earlier choice comes late, it is dropped.
    */
   async function load(ask?: AskAddOns) {
     const mine = ++loads
@@ -65,7 +65,8 @@ export function useBundle(basePrices: () => Prices) {
       items.value = (answer ?? []).map(item => ({ ...item, selected: true }))
     }
     const coming = ask()
-    // Without an answer, loading ends after 5 s, so that the user can buy. Add-ons that come later are still shown.
+    // If the server takes longer than 5 s, `loading` ends, so that the user can buy. Add-ons that come later are still
+    // shown.
     show(await briefly(coming))
     show(await coming)
   }
@@ -76,7 +77,7 @@ export function useBundle(basePrices: () => Prices) {
   })
 
   const ticked = computed(() => items.value.filter(item => item.selected))
-  /** An add-on without an old price counts with its current price. */
+  /** Adds up the current or the old prices. An add-on without an old price counts with its current price. */
   const sum = (name: keyof Prices) =>
     [basePrices(), ...ticked.value].reduce(
       (total, item) => fixedAdd(total, Number(item[name]) || item.price || 0),
@@ -96,7 +97,7 @@ export function useBundle(basePrices: () => Prices) {
     ids: computed(() => ticked.value.map(({ id }) => id).join(',')),
     count: computed(() => 1 + ticked.value.length),
     total: computed(() => sum('price')),
-    /** Undefined if the product itself has no old price. */
+    /** The sum of the old prices. Undefined if the product itself has no old price. */
     originalTotal: computed(() =>
       isOldPrice(basePrices().original_price) ? sum('original_price') : undefined,
     ),

@@ -13,7 +13,7 @@ interface ScoreField {
   score: string | number
 }
 
-/** A professional title, with the parts of its exam. */
+/** A professional title that users take an exam for. `scores` has a field for each part of this exam. */
 export interface ProfessionalTitle {
   title: string
   type: number | string
@@ -22,7 +22,7 @@ export interface ProfessionalTitle {
 
 interface Options {
   path: string
-  /** Gives further fields to send. */
+  /** Returns further fields to send along with the scores. */
   extra?: () => Record<string, unknown>
   /** Returns whether the `extra` fields are complete. If one is missing, it also tells the user. */
   check?: () => boolean
@@ -96,7 +96,7 @@ export function useScoreForm({ path, extra, check, next }: Options) {
     titles,
     title,
     image,
-    /** Nothing can be changed while the form or the picture is sent, or after a success. */
+    /** Whether the form is disabled: while it or the picture is being sent, and after a success. */
     busy: computed(() => campaign.busy || uploading.value || isPublished.value),
     upload,
     submit,

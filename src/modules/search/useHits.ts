@@ -4,8 +4,8 @@ import type { Http } from '@/request/api'
 import { usePage } from '@/runtime/page'
 
 /**
- * The hits of a search, page by page; `ask` loads one page. After a new search the old hits stay until the new ones
- * arrive, so that the list never mixes both.
+ * Loads the hits of a search page by page; `ask` requests one page. After a new search, the old hits stay on screen
+ * until the new ones replace them.
  */
 export function useHits<Hit>(
   ask: (keyword: string, page: number, request: Http) => Promise<PageOfList<Hit>>,
@@ -21,8 +21,8 @@ export function useHits<Hit>(
     return hits && { ...hits, info: keyword }
   })
 
-  // Scrolls to the first hit when a new search has been answered. The user may be far down: after a failure, the old
-  // hits stay, and the button to try again stands below them.
+  // Scrolls to the first hit when the hits of a new search arrive. The user may be far down: after a failed search, the
+  // button to try again stands below the old hits.
   watch(
     () => list.items.value[0],
     () => page.scrollTo(0),
@@ -41,7 +41,7 @@ export function useHits<Hit>(
     end()
   }
 
-  /** Shows the hits for a text again. Searches only if they are neither loaded nor loading. */
+  /** Shows the hits for a text. Searches only if the last search was for another text or has failed. */
   async function show(keyword: string) {
     if (keyword !== asked || list.state.value === 'failed') await search(keyword)
     else wanted.value = true
@@ -57,7 +57,7 @@ export function useHits<Hit>(
     list,
     /** The text that the hits on screen were searched for. */
     keyword: computed(() => list.info.value ?? ''),
-    /** true once a search has been answered, until `clear`. */
+    /** Whether the server has answered a search. `clear` sets this back to false. */
     found: computed(() => wanted.value && list.started.value),
     search,
     show,

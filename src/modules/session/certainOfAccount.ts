@@ -6,8 +6,8 @@ const $asUser: Http = (path, fields, options, base) =>
   $along(path, fields, { ...options, tellsRefusal: true }, base)
 
 /**
- * For cancelling an account. If the server's answer is lost, `look` sends another request with the user's session. If
- * the account is gone, the server refuses that request, and the sign-in page opens.
+ * For a request that cancels an account. If its answer is lost, `look` finds out whether the account is gone: it sends
+ * another request as the user. For a cancelled account, the server refuses this request, and the sign-in page opens.
  */
 export const certainOfAccount = (look: (request: Http) => unknown) =>
   makeCertain(

@@ -4,7 +4,7 @@ import { isText } from '@/utils/shapes'
 
 const forNext = () => true
 
-/** The id of the user who invited this guest, "0" for nobody. Each of the two invite pages stores its own id. */
+/** The id of the user who invited this guest, or "0" if nobody did. Each of the two invite pages has its own key. */
 const inviters = {
   invite_id: leftover('invite_id', isText, { forNext }),
   invite_id_2: leftover('invite_id_2', isText, { forNext }),

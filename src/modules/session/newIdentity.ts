@@ -6,13 +6,13 @@ import { onLoad, usePage } from '@/runtime/page'
 import { replace, switchTab } from '@/runtime/stack'
 import { isText } from '@/utils/shapes'
 
-/** The `lid` of a WeChat or Apple identity that has no account yet. The server gave it at the sign-in in this tab. */
+/** The server's id (`lid`) for a WeChat or Apple user who has signed in in this tab, but has no account here yet. */
 export const newIdentity = leftover('lid', isText, { inTab: true })
 
 /**
- * For a page that creates an account for the identity (`lid`) in its address. Anyone can send a link with their own
- * identity, and could then enter the account of a user who types a phone number there. So the page is only for a user
- * who has just signed in with this identity in this tab. Other guests have to sign in first.
+ * For a page that binds a phone number to the WeChat or Apple identity (`lid`) in its address. An attacker could send a
+ * link with the attacker's identity. Users who typed their phone number there would let the attacker into the account.
+ * So the page is only for guests who have just signed in with this identity in this tab. Others have to sign in first.
  */
 export function useNewIdentity() {
   const { lid } = usePage().query

@@ -15,7 +15,7 @@ export function testPhone(text: string, toast = '请输入正确手机号'): boo
 
 /**
  * Removes blanks, dashes and invisible characters from what the user typed or pasted into a number field. If the result
- * is longer than `longest`, the field keeps its text from `before`.
+ * is longer than `longest`, it is ignored, and the field keeps the text that it had `before`.
  */
 export function cleanNumber(text: string, before = '', longest = Infinity): string {
   const number = text.replace(/[\s\p{Pd}\p{Cf}]/gu, '')
@@ -24,13 +24,13 @@ export function cleanNumber(text: string, before = '', longest = Infinity): stri
 
 /**
  * Cleans a phone number like `cleanNumber`, and removes the country code +86, which address books add. A number that is
- * too long isn't cut, since the rest could be somebody else's number.
+ * too long isn't cut, since the digits that are left could be somebody else's number.
  */
 export const cleanPhone = (text: string) => cleanNumber(text).replace(/^\+86/, '')
 
 /**
- * For binding a phone number when the server's answer was lost. Asks the server whether `mobile` is the user's number
- * now; if so, gives the user's record with this number.
+ * Finds out whether a phone number was bound although the server's answer was lost. If `mobile` is the user's number
+ * now, returns the signed-in user with this number.
  */
 export async function userWithNumber(
   mobile: string | undefined,
@@ -42,7 +42,7 @@ export async function userWithNumber(
   return user && mobile && number === mobile ? { ...user, mobile } : undefined
 }
 
-/** Sends an SMS code and counts down until the next one may be asked for: from `wait` to 1, then 0. */
+/** Sends an SMS code. `countdown` holds the seconds until the user may ask for another code, and is 0 once they may. */
 export function useSmsCode(
   send: (mobile: string) => Promise<ServerAnswer<unknown>>,
   { wait = 60, sent = '验证码已发送' } = {},

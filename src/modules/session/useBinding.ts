@@ -17,8 +17,8 @@ export function useBinding() {
   const isTaken = ref(false)
 
   /**
-   * Signs in as the owner of the number. If that is another account than before, signing in deletes the old account's
-   * data on this device, and with them the page to return to. So that page is stored again.
+   * Signs in to the account that has the number now. If the user was signed in to another account, this deletes its
+   * data from the device, and with it the page to return to afterwards. So that page is stored again.
    */
   function enter(info: UserRecord | undefined, text: string, go: () => void) {
     const way = storedToken() && wayBack.read()
@@ -27,7 +27,7 @@ export function useBinding() {
     return isIn
   }
 
-  /** The number is bound, though the answer that said so was lost. */
+  /** Whether the number was bound although the server's answer was lost. */
   let isBound = false
   const certain = makeCertain(async (request, go: () => void) => {
     const user = await userWithNumber(phone.value, request)
@@ -39,7 +39,7 @@ export function useBinding() {
     const res = await alone(() =>
       certain($http<{ info?: UserRecord } | null>(path, fields, { type: 'post' }), go),
     )
-    // The button stays disabled until the page closes.
+    // After a success, the button stays disabled until the page closes, so that nothing is sent twice.
     if (isBound || (res?.code === 1 && enter(res.data?.info, res.msg, go))) busy.value = true
     if (res?.code === 2 && !isBound) isTaken.value = true
     return res

@@ -27,23 +27,26 @@ export interface UserRecord {
   avatar: string
   mobile: string
   level: number
-  /** The id of the study group; 0 or empty without one. */
+  /** The id of the user's study group. 0 or empty if they have none. */
   xzid: number
 }
 
-/** Goes up by one when the web edition has loaded the missing fields of the user's record, like the name. */
+/**
+ * Goes up by one when the web edition has loaded missing fields of the signed-in user, like the name. The
+ * components that show the user then render again.
+ */
 export const userCompletions = shallowRef(0)
 
-/** After a link has signed the user in, only the token is known at first. So all other fields may be missing. */
+/** The signed-in user. After a sign-in by a link, maybe only the token is known, and other fields are missing. */
 export const storedUser = () => {
-  // Reading the counter makes components that show the user render again once the record is complete.
+  // Reading this counter makes components that show the user render again once the missing fields are loaded.
   void userCompletions.value
   return withNumbers(withoutGaps(storage.get<{ token: string } & Partial<UserRecord>>('user')), ['token'])
 }
 
 export const goHome = () => relaunch(`/${appConfig.entryPage}`)
 
-/** The signed-in user, in the form in which the app and the web page in its frame send it to each other. */
+/** The signed-in user as a message, which the app and the web page in its frame send to each other. */
 export const userHere = (): AppUser => ({ user: storage.get('user'), last: storage.get(lastUserKey) })
 
 /** Called after a sign-in or sign-out. If this is a web page inside the app, the app then signs in or out, too. */
@@ -52,13 +55,13 @@ export function tellApp() {
 }
 
 /**
- * Keeps the app and the web page in its frame signed in as the same user. Called on one side with the user of the other
- * side. If nobody is signed in there, the user is signed out here, too.
+ * Keeps the app and the web page in its frame signed in as the same user. When one of them has sent its `user`, the
+ * other calls this and becomes that user. If there is no `user`, it signs out.
  */
 export function becomeUserOf({ user, last }: AppUser) {
   const stored = storedUser()
   if (stored && stored.token !== user?.token) {
-    // Without an id, nobody could tell later to whom the data on the device belongs. So it is deleted.
+    // If the user's id is unknown, nobody could tell later whose data is on the device. So the data is deleted.
     if (!stored.id) clearDevice()
     endSession()
   }
@@ -66,8 +69,8 @@ export function becomeUserOf({ user, last }: AppUser) {
     forgetOthers(user.id)
     storage.set('user', user)
   }
-  // If the user's session has expired, their data stay on the device for their next sign-in. If they have signed out,
-  // the data are deleted.
+  // If the session has expired, `last` is the same user on both sides, and their data stays for their next sign-in. If
+  // the user has signed out on the other side, `last` is missing, and the data is deleted here, too.
   else if (storage.get(lastUserKey) !== last) {
     clearDevice()
     storage.set(lastUserKey, last)
@@ -75,9 +78,9 @@ export function becomeUserOf({ user, last }: AppUser) {
 }
 
 /**
- * Signs in as `info`, the user in the server's answer, and shows the message `text`. `go` runs after `wait` ms, when
- * the user has read it. If they have left the page `from` by then, the open pages load anew instead. If the answer
- * holds no user, nothing changes and the result is false.
+ * Signs in as `info`, the user in the server's answer, and shows the message `text`. After `wait` ms, in which the user
+ * can read it, `go` opens the next page. If the user has left the page `from` by then, the open pages load anew
+ * instead. Returns false if the answer holds no user: then nobody is signed in.
  */
 export function signInAs(
   info: UserRecord | undefined,
@@ -107,7 +110,7 @@ export function signInAs(
   return true
 }
 
-/** Opens the page that was remembered before the sign-in or, without one, the home tab. */
+/** Opens the page that was remembered before the sign-in, or the home tab if there is no such page. */
 export function returnToRoute() {
   const route = wayBack.take()
   if (!route || !relaunch(route)) goHome()

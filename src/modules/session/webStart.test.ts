@@ -34,7 +34,7 @@ test.each<[string, { user: Record<string, unknown> | null; carried: string; expe
   expect(storage.get('user')).toEqual(expected)
 })
 
-test('a link replaces the stored session only if that has already expired when the link is opened', async () => {
+test('the session in a link replaces the stored session only if the stored one has already expired', async () => {
   const reload = vi.spyOn(location, 'reload').mockImplementation(() => {})
   const later = await open('?id=5&code=qadunew', { user: other })
   signedOut(other.token)
@@ -105,9 +105,9 @@ test.each<[string, PageOptions['appUser'], object | undefined]>([
   expect(page.sent('base/problem')[0]!.headers.authorization).toBe(appUser?.user?.token)
 })
 
-test('only the app can name the user, and the page reloads when the app answers late', async () => {
+test('a web page in the app learns its user only from the app, and reloads if the app answers late', async () => {
   vi.useFakeTimers()
-  // The app's pages lie on another site on Android than on iOS.
+  // The address of the app's own pages on Android. On iOS, they have another one.
   settings.appSites.push('https://localhost')
   onTestFinished(() => void settings.appSites.pop())
   const reload = vi.spyOn(location, 'reload').mockImplementation(() => {})
@@ -134,7 +134,7 @@ test('only the app can name the user, and the page reloads when the app answers 
   expect(reload).toHaveBeenCalledOnce()
 })
 
-test('a window reloads when another one has signed its user out', async () => {
+test('a window reloads when the user has signed out in another window', async () => {
   vi.useFakeTimers()
   const reload = vi.spyOn(location, 'reload').mockImplementation(() => {})
   await open('', { user: other })
@@ -150,8 +150,8 @@ test('a window reloads when another one has signed its user out', async () => {
   expect(reload).not.toHaveBeenCalled()
   await changeElsewhere()
   expect(reload).toHaveBeenCalledOnce()
-  // A page that the browser keeps in memory for the back key isn't told of changes, so it checks when it is shown
-  // again.
+  // While the browser keeps a page in memory for the back key, the page isn't told of changes. So it checks the user
+  // when it is shown again.
   storage.set('user', ofApp)
   localStorage.removeItem('web:user')
   dispatchEvent(new Event('pageshow'))

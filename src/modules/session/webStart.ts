@@ -16,8 +16,8 @@ function clearAddress() {
 }
 
 /**
- * Signs in with the session in a link. Anyone can send a link, so it never replaces a signed-in user, unless their own
- * session has expired.
+ * Signs in with the session that a link contains. Anyone can send such a link. So if a user is already signed in, the
+ * link only takes effect if their own session has expired.
  */
 async function takeLinked() {
   const { token, nickname, avatar } = sessionIn(location.hash) ?? {}
@@ -30,7 +30,8 @@ async function takeLinked() {
     enter()
     location.reload()
   })
-  // Checks the user's own session now. Otherwise a stranger's link would sign this tab in when that session ends later.
+  // Asks the server now whether the user's own session has expired. Otherwise, a stranger's link would still sign this
+  // tab in when that session expires later.
   const res = await $quiet(apis.centerMain)
   if (missingByCode[res?.code ?? 0] !== 'user') forgetLinked()
 }
@@ -75,18 +76,19 @@ export async function startSession() {
 }
 
 /**
- * Reloads the page when the user has signed out in another window, or somebody else has signed in there. Call the
- * result to stop that.
+ * Reloads the page when the user has signed out in another window, or somebody else has signed in there. The returned
+ * function stops this.
  */
 export function followOtherWindows(): () => void {
   let token = storedToken()
   const check = () => token !== storedToken() && location.reload()
   const stop = onStored('user', isElsewhere => {
     if (!isElsewhere) token = storedToken()
-    // The other window first deletes the old record, then stores the new one. So this waits for both.
+    // At a change of users, the other window first deletes the old user, then stores the new one. The check waits until
+    // both have happened.
     else after(100, check)
   })
-  // A page that the browser kept and now shows again has missed what other windows changed meanwhile.
+  // When the user goes back, the browser may show a page that it kept in memory. That page has missed all changes.
   addEventListener('pageshow', check)
   return () => {
     stop()

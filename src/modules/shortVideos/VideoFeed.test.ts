@@ -90,7 +90,7 @@ test.each<[string, Step[], number[]]>([
 ])('views are counted correctly: %s', async (_, steps, viewed) => {
   const { swipeTo, sent } = await openFeed()
   vi.useFakeTimers()
-  // Swipes away and back, so that the time on the first video starts again, now under the fake clock.
+  // Swipes away and back, so that the time spent on the first video is counted anew, now with the fake clock.
   await swipeTo(1)
   await swipeTo(0)
   let at = 0
@@ -221,7 +221,7 @@ test('on an iPhone, the first tap also allows the videos before and after to pla
   expect(others.filter(player => !reached.has(player))).toEqual([])
 })
 
-test('a swipe that ends on the last video loads the next page, and after a failure the same page again', async () => {
+test('a swipe to the last video loads the next page of the list; if that fails, the next swipe tries again', async () => {
   const asked: string[] = []
   const { swipeTo, root } = await openFeed({
     'vod/index_play': ({ fields }: SentRequest) => {
@@ -335,7 +335,7 @@ test('a reply is sent once and to the right comment, and what the user types mea
   const reply = held()
   const { tap, type, inCurrent, root, settle, sent, text } = await openFeed({
     'vod/comment': { lists: [comment(1, '甲', { reply_num: 1 }), comment(2, '乙')], more: 0 },
-    // The replies to a comment fail to load. The user can still write one.
+    // The replies to a comment fail to load, but the user can still write a reply.
     'vod/reply': { code: 0 },
     'vod/reply_action': reply.answer,
   })

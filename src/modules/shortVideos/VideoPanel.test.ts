@@ -22,7 +22,7 @@ test.each([
   expect(opened()).toBe(`/pages/${url}`)
 })
 
-test('friends get a link into the web edition; a share counts, a cancelled one doesn’t', async () => {
+test('a shared video is a link to the web edition, and a share is counted only if the user didn’t cancel it', async () => {
   settings.webUrl = 'https://web.example'
   onTestFinished(() => {
     settings.webUrl = location.origin

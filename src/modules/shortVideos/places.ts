@@ -1,7 +1,10 @@
 import { buildUrl } from '@/runtime/url'
 
 interface Place {
-  /** The query of the feed that a card opens. The feed begins with the card's video; the place's others follow. */
+  /**
+   * A tap on a card opens its video full screen, followed by the other videos of the same place. This gives the query
+   * for that page. `of` is the id of the place's teacher or collection, or the searched text.
+   */
   feed: (video: number, of?: string | number) => Record<string, string | number | undefined>
   /** Cards show the teacher; a tap there opens the teacher's page. */
   author?: true
@@ -12,7 +15,7 @@ interface Place {
   marksTop?: true
 }
 
-/** The places of video cards. In `feed`, `of` is the id of the place's teacher or collection, or the searched text. */
+/** The places where cards of short videos stand, for example a teacher's page. */
 const places = {
   follows: { feed: id => ({ type: 1, id }), author: true, opensCompilation: true },
   teacher: { feed: (vid, id) => ({ type: 2, id, vid }), marksTop: true },

@@ -12,27 +12,33 @@ import { type Compilation, videoPage } from './video'
 const switched = reactive(new Map<string, boolean>())
 
 interface Options {
-  /** The field in which the id is sent. */
+  /** The name of the request's field for the id, for example of the comment that the user likes. */
   field?: string
-  /** Asks the server for the current state, after the answer to a tap was lost. */
+  /** Asks the server whether the reaction is on (1) or off (0), after the answer to a tap was lost. */
   ask?: (id: number) => Promise<number | undefined>
 }
 
 /**
- * Something that the user can turn on and off, for example a like. Pages show the state that the server's answer names.
+ * One kind of reaction that the user can turn on and off, for example likes of videos. The app only tells the server
+ * that the user has tapped. The answer says whether the reaction is on now, and pages show that.
  */
 function reactionAt(path: string, { field = 'id', ask }: Options = {}) {
   const keyOf = (id: number) => `${storedToken()} ${path} ${id}`
   let taps = 0
-  /** The number of the latest answered tap, by key. */
+  /** For each reaction, the latest tap that the server has answered. `taps` numbers the taps. */
   const answeredTaps = new Map<string, number>()
   /** Reactions whose last tap got no answer: the server may have counted it. */
   const unsure = new Set<string>()
 
-  /** Whether the reaction is on. `sent`: the state in the server's record, which counts until the first tap. */
+  /**
+   * Whether the reaction is on. Until the first tap, `sent` tells: the state that was loaded with the video or teacher.
+   */
   const isOn = (id: number, sent: number) => switched.get(keyOf(id)) ?? Boolean(sent)
 
-  /** Sends a tap. Gives the new state, or undefined after a failure. `sent`: the state in the server's record. */
+  /**
+   * Tells the server that the user has tapped. Returns whether the reaction is on now, or undefined after a failure.
+   * `sent`: see `isOn`.
+   */
   async function toggle(id: number, sent: number): Promise<boolean | undefined> {
     const key = keyOf(id)
     const wasOn = isOn(id, sent)
@@ -57,11 +63,13 @@ function reactionAt(path: string, { field = 'id', ask }: Options = {}) {
   return { isOn, toggle, isUnsure: (id: number) => unsure.has(keyOf(id)) }
 }
 
-/** Loads the current record of a video: the server's feed begins with the video whose id is sent. */
+/**
+ * Loads the current data of a single video. The endpoint gives a list, which begins with the video whose id is sent.
+ */
 const videoNow = async (id: number) =>
   videoPage(await $quiet(apis.vod_index_play, { id, page: 1 }))?.items.find(video => video.id === id)
 
-/** A reaction that the server's records also count, like the number of likes. */
+/** A kind of reaction of which pages also show the number, for example how many users like a video. */
 function countedReaction<Kind extends 'like' | 'collect'>(path: string, kind: Kind, options?: Options) {
   type Item = { id: number } & Record<`${Kind}_status` | `${Kind}_num`, number>
   const { isOn, toggle, isUnsure } = reactionAt(path, options)
@@ -74,7 +82,8 @@ function countedReaction<Kind extends 'like' | 'collect'>(path: string, kind: Ki
       const wasOn = on(item)
       const wasUnsure = isUnsure(item.id)
       const status = await toggle(item.id, sent(item))
-      // The server did count the last tap, whose answer was lost, so this tap has undone it. It is sent once more.
+      // The answer to the last tap was lost, but the server had counted that tap. So this new tap has only undone it,
+      // and has to be sent once more.
       return wasUnsure && status === wasOn ? toggle(item.id, sent(item)) : status
     },
   }
@@ -103,12 +112,12 @@ const underWay = reactive(new Set<number>())
 /** Whether a tap on "follow" still waits for its answer. */
 export const isAwaited = (teacher: number) => underWay.has(teacher)
 
-/** Whether the user follows a teacher; `sent`: what the teacher's record says. */
+/** Whether the user follows a teacher. `sent`: the `follow_status` that was loaded with the teacher or video. */
 export const follows = following.isOn
 
 /**
- * Follows or unfollows a teacher. Further taps do nothing until the server answers. `sent`: the state in the teacher's
- * record; `followedText`: the message after following.
+ * Follows or unfollows a teacher. Further taps do nothing until the server answers. `sent`: see `follows`.
+ * `followedText`: the message that the user sees after following.
  */
 export async function follow(teacher: number, sent: number, followedText: string) {
   if (underWay.has(teacher)) return

@@ -13,7 +13,7 @@ export interface VideoReply {
   avatar: string
   nickname: string
   content: string
-  /** seconds since 1970 */
+  /** When the comment or reply was published, in seconds since 1970. */
   create_time: number
   like_status: number
   like_num: number
@@ -44,8 +44,8 @@ function threadOf<Text extends { id: number }>(
 ) {
   const own = ref([]) as Ref<Text[]>
   /**
-   * How many pages were skipped because they held nothing new. On the server, each text that the user writes moves the
-   * older ones down, so the next page may repeat texts that are loaded already.
+   * How many of the server's pages were skipped because all their comments were loaded already. This happens because
+   * each comment that the user writes moves the older ones down in the server's list.
    */
   let skipped = 0
 
@@ -94,7 +94,7 @@ interface Target {
   reply?: VideoReply
 }
 
-/** The comments on the current video, and what the user writes. */
+/** The comments on the current video, and the comment or reply that the user is writing. */
 export function useComments(current: () => ShortVideo | undefined) {
   const { busy: sending, alone } = oneAtATime()
 
@@ -108,22 +108,22 @@ export function useComments(current: () => ShortVideo | undefined) {
     const video = current()
     const { list, all } = comments.thread ?? {}
     const known = all?.() ?? []
-    // Loads replies again that failed to load together with their comments.
+    // The replies to some comments may have failed to load. This tries again.
     for (const { replies } of known) if (replies.list.state.value === 'failed') replies.list.next($quiet)
     if (!video || known.length || list?.state.value === 'loading') return
     comments.thread = commentsOn(video)
     comments.thread.list.next()
   }
 
-  /** Empties the field, for a reply to `target` or, without one, for a comment. */
+  /** Empties the text field, so that the user can write a reply to `target` or, without `target`, a new comment. */
   function beginText(target?: Target) {
     comments.text = ''
     comments.target = target
   }
 
   /**
-   * Publishes a comment or reply, and gives the server's record of it. If the answer is lost, it looks for the text in
-   * the list at `listPath`, among those that `thread` doesn't hold yet.
+   * Publishes a comment or reply, and returns it as the server has stored it. If the server's answer is lost, this
+   * loads the list at `listPath`. If the same text stands there and is newer than all in `thread`, it was published.
    */
   async function write<Text extends VideoReply>(
     [path, listPath]: [string, string],
@@ -168,7 +168,7 @@ export function useComments(current: () => ShortVideo | undefined) {
     if (!(await (target ? reply(target, text) : comment(video, text)))) return
     msg(target ? '回复成功' : '评论成功')
     video.comment_num++
-    // The user may have begun another text meanwhile.
+    // The field is emptied only if it still holds the published text: the user may have begun another one.
     if (comments.text === text && comments.target === target) beginText()
   }
 

@@ -11,7 +11,7 @@ import { msg } from '@/runtime/feedback'
 import { report } from './report'
 import type { ShortVideo } from './video'
 
-/** Where a shared video opens, in the web edition. */
+/** The page of the web edition that opens when a friend follows the link to a shared video. */
 const routeOf = ({ id }: ShortVideo) => `pages/tabbar/video?share=1&type=1&id=${id}`
 
 const contentOf = (video: ShortVideo) => ({
@@ -37,7 +37,7 @@ export function useSharing(current: () => ShortVideo | undefined, onScreen: () =
     else msg('取消分享')
   }
 
-  /** Sets what the browser's menu shares: the video on screen. */
+  /** Makes WeChat's own page menu share the video that is on screen. */
   watch(
     () => (onScreen() ? current() : undefined),
     video => {
@@ -70,7 +70,7 @@ export function useSharing(current: () => ShortVideo | undefined, onScreen: () =
   const sharing = reactive({
     /** Whether the card with the ways to share is shown. */
     shown: false,
-    /** Whether the hint that points to the browser's menu is shown. */
+    /** Whether the hint is shown that asks the user to share from the browser's own menu. */
     hintShown: false,
     open() {
       sharing.shown = true

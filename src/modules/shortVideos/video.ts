@@ -1,22 +1,22 @@
 import { recordOf, type ServerAnswer } from '@/request/api'
 import type { PageOfList } from '../lists/usePagedList'
 
-/** A short video, with the same fields on every page. Missing ones are "" or 0. */
+/** A short video. If the server leaves out a field, `videoOf` fills in an empty value, like "" or 0. */
 export interface ShortVideo {
   id: number
-  /** The server's key for the player of the video. The video itself is known by its `id`. */
+  /** The id of the video's file at the video service. The app doesn't use it: it knows a short video by its `id`. */
   video_id: string
   play_url: string
   cover_url: string
   description: string
   topic: string[]
-  /** seconds */
+  /** How long the video plays, in seconds. */
   duration: number
-  /** seconds since 1970 */
+  /** When the video was published, in seconds since 1970. */
   create_time: number
-  /** 1: a wide picture, 0: an upright one */
+  /** The shape of the picture. 1: wide, 0: upright. */
   screen_status: number
-  /** 1: stands at the top of its teacher's videos */
+  /** 1 if the teacher has pinned the video to the top of their list of videos. */
   top_status: number
   /** The id of its teacher. */
   user_id: number
@@ -30,7 +30,7 @@ export interface ShortVideo {
   comment_num: number
   share_num: number
   view_num: number
-  /** 1: a course, otherwise goods. */
+  /** What kind of product is on sale with the video. 1: a course, otherwise goods. */
   product_type: number
   product_id: number
   product_image: string
@@ -81,7 +81,7 @@ const emptyVideo: ShortVideo = {
   compilation_title: '',
 }
 
-/** Fields that stay texts even if they read like numbers. */
+/** Fields of a video that must stay text even if they contain only digits. `recordOf` would turn them into numbers. */
 export const videoTexts = ['video_id', 'description', 'topic', 'product_title', 'compilation_title']
 
 /** Fills in the fields that the server has left out. */
@@ -101,7 +101,7 @@ interface VideoPage<Info> {
   info?: Info
 }
 
-/** A page of videos, for `usePagedList`. */
+/** Reads one page of a list of videos from the server's answer, in the form that `usePagedList` needs. */
 export function videoPage<Info>(res: ServerAnswer<VideoPage<Info>>): PageOfList<ShortVideo, Info> {
   const page = recordOf(res, videoTexts)
   return page && { items: videosOf(page.lists), last: !page.more, info: page.info }

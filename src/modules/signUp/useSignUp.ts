@@ -10,14 +10,14 @@ import { onLoad, usePage } from '@/runtime/page'
 interface Invitation {
   /** The friend who sent the link. */
   invite?: { nickname: string; avatar: string; mobile: string }
-  /** The exam subjects. */
+  /** The exam subjects from which the user can choose. */
   basics?: { id: number; title: string }[]
 }
 
 interface Options<T> {
   /** The key under which the friend's id is stored, in case the user has to sign in first. */
   inviterKey: InviterKey
-  /** The kind of invitation, which the server has to know. */
+  /** Tells the server which of the two invite pages this is: "invite2" for one of them, nothing for the other. */
   path?: string
   /** Called with the server's answer, which may also hold data for other parts of the page. */
   onLoaded?: (answer: T) => void
@@ -36,7 +36,7 @@ export function useSignUp<T = unknown>({ inviterKey, path, onLoaded, onSignedIn 
   const inviter = ref<Invitation['invite']>()
   const subjects = ref<NonNullable<Invitation['basics']>>([])
   const subjectId = ref<number>()
-  /** The user has signed up. The form stays disabled, in case they come back to it. */
+  /** Whether the user has signed up. The form then stays disabled, in case they come back to it. */
   const isDone = ref(false)
 
   onLoad(() => keepInviter(inviterKey, invite_id))

@@ -7,16 +7,16 @@ export interface StudyItem extends StudyEntry {
   id: number
   course_type: number
   course_title?: string
-  /** The title of an entry that isn't a question bank, video course or e-book, like an exam point. */
+  /** The title of an exam point. Question banks, video courses and e-books have only a `course_title`. */
   title?: string
   cover_img?: string
   effective_day?: string
   evaluation_status?: number
-  /** Whether the simulated mock exam is offered. */
+  /** 1 if there are mock exams for this course. Its row then has a button that leads to them. */
   everyday_status?: number
-  /** 0: not pinned. */
+  /** 0 if the entry isn't pinned to the top of the list, otherwise another number. */
   top_num?: number
-  /** The id of an exam point's article. */
+  /** The id of the article that opens when the user taps an exam point. */
   material_id?: number
   study_num?: number
   class_num?: number
@@ -28,18 +28,23 @@ export interface StudyItem extends StudyEntry {
   done_rate?: number
   ebook_num?: number
   ebook_page?: number
-  /** Only class packages have this field and the next two, which count their video courses and question banks. */
+  /**
+   * The name of a class package. Only class packages have this field and the next two: how many video courses and
+   * question banks they contain.
+   */
   name?: string
   video_course_num?: number
   exam_course_num?: number
 }
 
-/** The place of a row: the study tab, or the page with the full list. They show the same entry differently. */
+/** Where a row stands: in the study tab or on the page with the full list. The two show the same entry differently. */
 export type Look = 'tab' | 'list'
 
 type Part = 'kind' | 'title' | 'pin' | 'until' | 'mock' | 'buy' | 'review'
 
-/** The parts that a row shows, by the position of its category among the tabs. */
+/**
+ * The parts that a row can have. There is one list of parts for each category, in the order of the categories' tabs.
+ */
 const parts: Record<Look, Part[][]> = {
   tab: [['kind', 'title', 'pin', 'until', 'mock', 'buy', 'review'], [], ['kind', 'title']],
   list: [
@@ -50,7 +55,8 @@ const parts: Record<Look, Part[][]> = {
 }
 
 /**
- * The parts that an entry's row shows besides its progress. undefined for a class package, which has a card of its own.
+ * The parts that an entry's row shows besides its progress. undefined for a class package, which isn't shown as a row
+ * but as a card.
  */
 export function partsOf(item: StudyItem, position: number, look: Look): Part[] | undefined {
   const fits: { [part in Part]?: boolean } = {
@@ -70,8 +76,8 @@ const labels: Partial<Record<Kind, string>> = { bank: '题库', book: '电子书
 export const kindLabel = (item: StudyItem) => labels[kinds[item.course_type]!] ?? '视频'
 
 /**
- * A short text in a row, mostly about the user's progress. `rate` is in percent: it is drawn as a bar or, if there is a
- * `mark`, written as a number beside that icon.
+ * A short text in a row, mostly about the user's progress. `rate` is a percentage. It is drawn as a bar or, if `mark`
+ * names an icon, written as a number beside this icon.
  */
 export interface Figure {
   text: string
@@ -141,7 +147,7 @@ const listFigures: Figures = {
   book: bookFigures,
 }
 
-/** The figures in a row, by the place of the row. `shop`: the rows of courses on sale. */
+/** The functions that make the figures of a row, by the place of the row. `shop`: a list of courses on sale. */
 const figures: Record<Look | 'shop', Figures> = {
   tab: tabFigures,
   list: listFigures,
@@ -166,8 +172,8 @@ export const figuresOf = (item: StudyItem, look: keyof typeof figures): Figure[]
   figures[look][kinds[item.course_type]!]?.(item)
 
 /**
- * Opens a course. From the study tab and class packages ("tab"), the course page gets other query keys than from the
- * page with the full list ("list").
+ * Opens a course. `look` says from where, as the course page gets other query parameters from the study tab and class
+ * packages ("tab") than from the page with the full list ("list").
  */
 export function openStudy(item: StudyItem, look: Look = 'tab') {
   const { course_title } = item

@@ -10,7 +10,8 @@ import type { StudyItem } from './studyItem'
 import type { StudyItems } from './useStudyItems'
 
 /**
- * Gives `togglePin`, which pins or unpins an entry and reloads the list soon after. It resolves to whether that worked.
+ * Returns a function that pins an entry to the top of the list, or unpins it, and reloads the list soon after. The
+ * function's promise says whether that worked.
  */
 export function usePinning({ items, reset }: StudyItems['list']) {
   const page = usePage()
@@ -21,8 +22,8 @@ export function usePinning({ items, reset }: StudyItems['list']) {
   const { alone } = oneAtATime()
   let stopReload = () => {}
   /**
-   * Other pages with such a list don't know yet that an entry was pinned or unpinned. They are told when the user
-   * leaves this page, whose own list reloads by itself.
+   * Whether other pages with such a list must still be told that an entry was pinned or unpinned. They are told when
+   * the user leaves this page. The list on this page reloads by itself.
    */
   let isUntold = false
 
@@ -42,7 +43,7 @@ export function usePinning({ items, reset }: StudyItems['list']) {
       leaveAfter(request)
       const answer = await certain(request, id, !!top_num)
       endLoading()
-      // The user has left the page already. The other lists may have loaded before this answer, so they load again.
+      // If the user has left the page already, other lists may have loaded the old state. So they load again.
       if (page !== topPage()) studyChanged()
       return answer
     })

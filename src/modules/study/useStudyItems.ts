@@ -23,7 +23,8 @@ export function useStudyItems(firstType?: string) {
   )
 
   /**
-   * The text that the shown entries were searched for. The user may type more in the field before the next page loads.
+   * The search text for which the shown entries were loaded. The next page of entries needs the same text, but
+   * `keyword` changes as soon as the user types.
    */
   let searched = ''
 
@@ -46,7 +47,10 @@ export function useStudyItems(firstType?: string) {
     if (!text && searched) list.reset()
   })
 
-  /** Shows another category. Its rows look different and open differently, so the old rows disappear at once. */
+  /**
+   * Shows another category. The old rows disappear before the new ones are loaded, since they would already look and
+   * open like rows of the new category.
+   */
   function chooseCategory(index: number) {
     const isSame = index === position.value
     type.value = categories.value[index]!.type

@@ -10,7 +10,7 @@ export interface ExamSubject {
   title: string
   /** The number of questions that the user has answered in this subject. If there are none, it may be missing. */
   done_num?: number
-  /** The share of right answers, in percent. */
+  /** The percentage of right answers among those that the user has given in this subject. */
   correct_rate?: number
 }
 
@@ -33,14 +33,14 @@ export async function chooseSubject(id: number): Promise<boolean> {
   const res = await $http(apis.indexBasicAction, { id }, { type: 'post' })
   if (res?.code !== 1) return false
   subjectChanged()
-  // The user has left the page meanwhile, so the page that they see now loads again.
+  // If the user has moved on to another page meanwhile, that page may still show the former subject. So it loads again.
   if (page !== topPage()) renewScreen()
   return true
 }
 
 /**
- * Open pages still show the former subject, so they load anew. If this is a web page inside the app, the app's own
- * pages do, too.
+ * Call this when the user's exam subject has changed. The open pages behind the current one load anew, as they still
+ * show the former subject. If this is a web page inside the app, the app's own pages load anew, too.
  */
 export function subjectChanged() {
   userChanged()

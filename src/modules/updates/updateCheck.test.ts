@@ -8,7 +8,7 @@ import { openPage } from '../../../tests/openPage'
 const week = 604_800_000
 const check = 'version/index'
 
-test('the app checks for updates at each start, and again when it is shown after a week', async () => {
+test('the app checks for updates at each start, and again when the user comes back to it after a week', async () => {
   vi.useFakeTimers({ now: 1_800_000_000_000, toFake: ['Date', 'setTimeout', 'clearTimeout'] })
   const { sent, storage, settle } = await openPage('/pages/index/index', {
     storage: { appCheckUpload: 9e15 },
@@ -58,7 +58,7 @@ test.each([
   expect(download).not.toHaveBeenCalled()
 })
 
-test('a failed check is reported only to a user who asked for one, also while a quiet check was under way', async () => {
+test('a failed check for updates is reported only if the user asked for a check, even if an automatic one was running already', async () => {
   const checks = held()
   const page = await openPage('/pages/index/index', {
     edition: 'web',
@@ -79,7 +79,7 @@ test('a failed check is reported only to a user who asked for one, also while a 
   expect(await fail()).toBe('出错啦！')
 })
 
-test('two checks at once send one request and download once, and the user who asked for one sees the result', async () => {
+test('two checks for updates at once send one request and download once, and the user who asked for a check sees the result', async () => {
   const download = vi.fn(async () => ({ status: 200, file: '/tmp/x' }))
   const answers = { [check]: { ...whole, force_type: 1 } as object }
   const page = await openPage('/pages/index/index', { edition: 'web', answers })
@@ -113,7 +113,7 @@ test('two checks at once send one request and download once, and the user who as
   expect(page.toast()).toBe('当前环境无法打开应用商店')
 })
 
-test('forced resources are installed without a question, and the app restarts', async () => {
+test('a forced update of the app’s resources is installed without asking the user, and the app restarts', async () => {
   const phone = {
     system: 'ios' as const,
     download: vi.fn(async () => ({ status: 200, file: '/tmp/x' })),

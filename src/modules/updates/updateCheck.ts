@@ -8,7 +8,7 @@ import { oneAtATime } from '@/runtime/oneAtATime'
 /** The answer to a version check. Its fields stand beside `code`, not inside `data`. */
 interface UpdateAnswer {
   update?: boolean | number | string
-  /** 1: a whole package, 2: new resources for the installed app. */
+  /** What the update contains. 1: the whole app, 2: only new resources, which are its pages and scripts. */
   type?: number
   content?: string
   force_type?: number | string
@@ -16,10 +16,12 @@ interface UpdateAnswer {
 }
 
 let checking: Promise<void> | undefined
-/** The user waits for the result of the check under way. */
+/** Whether the user has asked for the check that is running, and so waits for its result. */
 let awaited = false
 
-/** `manual`: the user asked for the check in the settings, so they are also told if there is no update. */
+/**
+ * Checks for a new version. `manual`: the user asked for this in the settings, so they are also told if there is none.
+ */
 export function checkForUpdate(manual = false): Promise<void> {
   awaited ||= manual
   checking ??= check().finally(() => {
@@ -60,10 +62,10 @@ async function check(): Promise<void> {
   if (Number(type) === 2 && (awaited ? await agreed() : forced)) install(() => updateResources(url))
 }
 
-/** Only one update is installed at a time: a check in the settings may find one that is being downloaded already. */
+/** Installs only one update at a time: a check in the settings may find an update that is being downloaded already. */
 const { busy, alone: install } = oneAtATime()
 
-/** Downloads and installs a whole package, and shows its progress. */
+/** Downloads and installs the whole app, and shows how far the download is. */
 async function updatePackage(url: string) {
   if (platform() === 'ios') return msg('请前往苹果商店下载更新')
   let endLoading = showLoading('正在下载')
@@ -82,7 +84,7 @@ async function updatePackage(url: string) {
   if (!(await freeOnReturn(busy, installPackage(loaded.file)))) msg('安装失败-01')
 }
 
-/** Downloads and installs new resources, without telling the user. */
+/** Downloads and installs new resources (pages and scripts of the app), without showing any progress. */
 async function updateResources(url: string) {
   const loaded = await downloadPackage(url)
   if (loaded?.status === 200) await installResources(loaded.file)

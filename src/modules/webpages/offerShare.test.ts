@@ -8,7 +8,7 @@ const wechat = insideWechat()
 const { origin } = location
 const ownPicture = `${origin}/static/main/mryl2.jpg`
 
-test('WeChat’s menu shares what a page shows before any tap, with a picture that WeChat accepts', async () => {
+test('even before a tap on “分享”, WeChat’s menu shares the page’s own title, text and link, and a picture that WeChat accepts', async () => {
   const sold = {
     title: '题库',
     feature: '高频考点',
@@ -62,7 +62,7 @@ test('WeChat’s menu shares what a page shows before any tap, with a picture th
     ],
     [
       'point/point?id=8&pid=5',
-      // The server has answered with another topic, 9. The shared link names that one.
+      // The page asked for exam point 8, but the server has answered with exam point 9. The shared link must name 9.
       { 'material/info': { info: { id: 9, title: '休克', content: '', image: 'https://files.cn/d.png' } } },
       { title: '小林同学邀请你一起学习考点', desc: '休克', link: 'pages/point/point?id=9' },
       'https://files.cn/d.png',

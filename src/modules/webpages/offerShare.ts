@@ -13,16 +13,19 @@ export interface SharedPage {
   title: string
   summary?: string
   imageUrl?: string
-  /** The route with its query. */
+  /** The address of the page inside the app, for example "pages/group/group?sid=7". */
   route: string
 }
 
-/** For each page, a function that tells WeChat's page menu again what the page shares. */
+/**
+ * For each page that has set what to share: a function that tells WeChat's menu this again, after the user has come
+ * back.
+ */
 const shares = new WeakMap<Page, () => void>()
 
 /**
- * Web edition: sets what WeChat's page menu shares while `page` is on screen. `callback` runs each time the user shares
- * it or cancels.
+ * Sets what WeChat's page menu shares while `page` is on screen. Only does something in the web edition. `callback`
+ * runs each time the user has shared the page or cancelled.
  */
 export function offerShare(
   title: string,
@@ -40,8 +43,8 @@ export function offerShare(
 }
 
 /**
- * Sets what WeChat's menu shares before the user taps the page's own "分享". Setting it again would drop the callback of
- * a share that the user has begun by "分享", so that happens only when the content has changed.
+ * Lets the user share the page from WeChat's menu without a tap on the page's own "分享". A tap on "分享" sets a callback,
+ * which would be lost if the content were set again. So the content is set again only if it has changed.
  */
 export function offerPage(content: () => SharedPage | undefined) {
   const page = usePage()
@@ -58,8 +61,8 @@ export function offerPage(content: () => SharedPage | undefined) {
 }
 
 /**
- * For a page that has set nothing to share: shares the page itself. A personal page, like an order, shares the home
- * tab.
+ * Sets what WeChat's menu shares for a page that hasn't set this itself: a link to the page. For a personal page, like
+ * an order, it is a link to the home tab, as friends can't use the page.
  */
 function sharePlainly({ config, title, url }: Page) {
   const [name, route] = config.personal
@@ -69,8 +72,8 @@ function sharePlainly({ config, title, url }: Page) {
 }
 
 /**
- * Keeps WeChat's menu on the current page, so that it never shares a page that the user has left. Call the result to
- * stop.
+ * Tells WeChat's menu what to share each time another page comes on screen. Otherwise the menu would still share the
+ * page that the user has left. Returns a function that stops this.
  */
 export const followPages = () =>
   watchEffect(() => {

@@ -1,13 +1,15 @@
 import type { buildUrl } from '@/runtime/url'
 import { openWeb } from './webpages'
 
-// These functions open pages to which many others link. The app shows them as web pages.
+// These functions open pages that many other pages link to. The phone app shows the opened page in a frame.
 
-/** Opens today's practice, or that of the `date` in the query. */
+/** Opens the page with today's practice questions or, if `query` has a `date`, with those of that day. */
 export const openPractice = (query: Parameters<typeof buildUrl>[1] = {}) =>
   openWeb('pages/practice/practice', query, ['avatar'])
 
-/** `type` 0: the wrong questions, 1: notes, 2: starred questions. */
+/**
+ * Opens the page with the questions that the user has answered wrongly (`type` 0), written notes on (1) or starred (2).
+ */
 export const openRecords = (type: number) => openWeb('pages/record/record', { type }, ['avatar'])
 
 export const openMockHub = () => openWeb('pages/examination_mock/examination_mock', {}, ['avatar'])

@@ -17,7 +17,7 @@ const host = '/pages/webview/index'
 const lesson = { title: '单节支付', data: '{"id":202,"chapter_id":5}' }
 const prepay = { package: 'prepay_id=1' }
 
-test('only one payment runs at a time; after a paid one the study tab opens, even if the user has left the web page', async () => {
+test('a second tap doesn’t start a second payment; after a payment the study tab opens, even if the user has left the web page', async () => {
   const loading: unknown[] = []
   const order = () => {
     loading.push(page.loading())
@@ -46,7 +46,7 @@ test('only one payment runs at a time; after a paid one the study tab opens, eve
   expect(page.stack()).toEqual(['/pages/study/study'])
 })
 
-test('without payment data from the server nothing is paid, and the next tap tries again', async () => {
+test('if the server sends no payment data, nothing is paid, and the next tap asks the server again', async () => {
   const answers: unknown[] = [{}, 'offline', { code: 0, msg: '本节课程不单独出售' }]
   const page = await openPage(host, { answers: { 'course/single_action': () => answers.shift() } })
   const { act } = useBridge()
@@ -61,7 +61,7 @@ test('without payment data from the server nothing is paid, and the next tap tri
   expect(pay).not.toHaveBeenCalled()
 })
 
-test('the rest of a course is paid at the price that was shown', async () => {
+test('a user who buys the remaining lessons of a course pays the price that the web page has shown', async () => {
   const page = await openPage(host)
   useBridge().act({ title: '剩余课程支付', data: '{"id":202,"price":"59.00"}' })
   await page.settle()
@@ -81,7 +81,7 @@ test.each([
   expect(page.toast()).toBe(toast)
 })
 
-test('a campaign page can only use the server’s paths that sell', async () => {
+test('a campaign page can buy something at the server, but can’t call any other of the server’s endpoints', async () => {
   const page = await openPage(host)
   const { act } = useBridge()
   const buy = async (fields: object) => {
@@ -112,7 +112,7 @@ test('a campaign page can only use the server’s paths that sell', async () => 
   })
 })
 
-test('other messages open the app’s pages; damaged and unknown ones do nothing', async () => {
+test('messages from a web page open the app’s pages; damaged and unknown messages do nothing', async () => {
   const table: [string, string, string][] = [
     ['购买课程', '{"id":5}', '/pages/course_purchase/course?id=5'],
     ['购买会员', 'damaged', '/pages/tabbar/member/openVip'],

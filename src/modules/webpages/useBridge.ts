@@ -15,7 +15,7 @@ import { openShareMenu } from './shareMenu'
 
 export interface BridgeMessage {
   title: string
-  /** JSON, or the address of a picture. */
+  /** What the message is about: fields written as JSON or, if a picture is to be saved, its address. */
   data: string
 }
 
@@ -41,8 +41,8 @@ const orderPaths = [
 ]
 
 /**
- * Whether a path that a campaign page names may be used to sell. Most end in "buy_action", so that new campaigns work
- * without a new version of the app.
+ * Whether a campaign page may send orders to this path. All paths of the form "act/…/buy_action" are allowed, so that
+ * new campaigns work without a new version of the app.
  */
 const sells = (path: unknown): path is string =>
   typeof path === 'string' && (orderPaths.includes(path) || /^act\/\w+\/buy_action$/.test(path))
@@ -57,7 +57,8 @@ export function useBridge(onShared?: (result: ShareResult) => void) {
       const endLoading = topPage()?.showLoading()
       const res = await $http(path, fields, { type: 'post' }, root ? '/' : '/mobile/')
       endLoading?.()
-      // The server refuses what is sold already or has another price by now. So the web page loads its data again.
+      // The server refuses an order if the user already owns the course, for example, or if the price has changed. So
+      // the web page loads its data again to show that.
       if (refused(res)) renewScreen()
       return res
     }
@@ -94,8 +95,8 @@ export function useBridge(onShared?: (result: ShareResult) => void) {
         return sell(
           apis.course_single_action,
           { id, chapter_id: fields.chapter_id },
-          // `chapter_id` is the lesson's id here. The message doesn't name the chapter, but the server finds it by the
-          // lesson's id.
+          // In this message, `chapter_id` is the lesson's id. The chapter's own id is missing, so the lesson's id is
+          // also passed in its place: the server finds the chapter by it.
           courseOffer(id, fields.chapter_id, fields.chapter_id),
         )
       case '剩余课程支付':

@@ -18,10 +18,10 @@ import { openServerLink, openWeb, sharePage, useShareHint, webEditionLink } from
 const wechat = insideWechat()
 const user = { id: 7, token: 'T', nickname: '小 林', avatar: '/a.png?s=1' }
 const web = location.origin
-/** The app's page that shows web pages, opened without an address. */
+/** The app's page that shows the web page whose address is stored as `jump_url`. Without an address, it stays blank. */
 const blank = '/pages/webview/index'
 
-test('links to the web edition carry the session, and encode only what would break them', async () => {
+test('links to the web edition contain the user’s session, and only characters that would break the link are encoded', async () => {
   await openPage(blank, { user })
   const table: [string, Parameters<typeof webEditionLink>][] = [
     [
@@ -45,7 +45,7 @@ test('links to the web edition carry the session, and encode only what would bre
   expect(webEditionLink('pages/a/b', {}, ['avatar'])).toBe(`${web}/#/pages/a/b?code=qadu&avatar=`)
 })
 
-test('the app shows some pages as web pages, and hands on the query keys that they know', async () => {
+test('the app shows some pages as web pages, and passes on only the query parameters that the web page knows', async () => {
   const shown = async (url: string) => {
     const { root } = await openPage(url, { user })
     return root.querySelector('iframe')?.getAttribute('src')
@@ -57,7 +57,7 @@ test('the app shows some pages as web pages, and hands on the query keys that th
   expect(await shown(blank)).toBeUndefined()
 })
 
-test('the app loads the web edition from its own package, but links name its public site', async () => {
+test('the app loads the web edition from the app’s own package, but links to the web edition name its public site', async () => {
   const site = 'https://web.example'
   settings.webUrl = site
   onTestFinished(() => {
@@ -98,7 +98,7 @@ test('an open or stored web page gets the session of the user who is signed in n
   expect(await shownFor(viewer), 'a foreign link inside').toEqual(['', '', ''])
 })
 
-test('the app acts on the signals of its web page', async () => {
+test('a web page in the app can go back, report changes, save a file and ask for a new sign-in', async () => {
   const list = '/pages/me/help_center'
   const page = await openPage(list, {
     user,
@@ -247,7 +247,7 @@ test('a web page opens other pages of the web edition above itself, and plays pr
   expect(Object.keys(phoneHost())).toEqual(['playProtected'])
 })
 
-test('pages that sell open as the app’s own pages, also from its web pages', async () => {
+test('pages that sell something open as the app’s own pages, even from a web page inside the app', async () => {
   const sale = 'pages/course_purchase/course?id=105'
   const app = await openPage(blank, { user, pages: emptyPages })
   openAddress(`${web}/#/${sale}?&code=qaduT`)
@@ -329,7 +329,7 @@ test('sharing works in the app, its web pages and browsers, and no shared link h
   delete window.phoneHost
 })
 
-test('the menu of the WeChat browser shares the page on screen, also on the way back', async () => {
+test('WeChat’s menu shares the page on screen, even after the user has gone back to it', async () => {
   const { settle } = await openPage(blank, { edition: 'web' })
   const heard = vi.fn()
   offerShare('甲', '', '', '', heard)

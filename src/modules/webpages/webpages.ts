@@ -18,8 +18,8 @@ type Pairs = Parameters<typeof buildUrl>[1]
 const session = () => `code=qadu${encodeValue(storedUser()?.token ?? '')}`
 
 /**
- * The address of a page of the web edition, with the user's session. `start`: the characters that begin the query if
- * there are no `pairs`, "?" or "?&".
+ * The address of a page of the web edition. Its query contains `pairs`, the user's session, and the user's data that
+ * `userKeys` names. `start` is what begins the query if there are no `pairs`: "?" or, for some pages, "?&".
  */
 export function webEditionLink(
   route: string,
@@ -36,29 +36,29 @@ export function webEditionLink(
   )
 }
 
-/** Opens a page of the web edition, which the app shows as a web page. */
+/** Opens a page of the web edition. The phone app shows it as a web page in a frame. */
 export function openWeb(route: string, pairs: Pairs = {}, userKeys: UserKey[] = []) {
   if (edition() === 'web') push(buildUrl(`/${route}`, pairs))
   else openAddress(webEditionLink(route, pairs, userKeys))
 }
 
 /**
- * Replaces the session in the address's own `code` only. The address may contain a link to another site, as in
- * `?file=https://…?code=qadu`, which must not get the session.
+ * Replaces the user's session, which an address contains as `code=qadu…`. Only the address's own `code` is replaced: a
+ * link to another site inside the address, as in `?file=https://…?code=qadu`, must not get the session.
  */
 const replaceSession = (address: string, other: string) =>
   isTrustedAddress(address)
     ? address.replace(/^([^?]*\?|.*?&)code=qadu[^?&#]*/, (_, before) => before + other)
     : address
 
-/** For an address that is stored for later: removes the session, but keeps `code=qadu`, where a new one can go. */
+/** Removes the session from an address that will be stored. `code=qadu` stays: `withCurrentSession` fills it again. */
 export const withEmptySession = (address: string) => replaceSession(address, 'code=qadu')
 
 export const withCurrentSession = (address: string) => replaceSession(address, session())
 
 /**
  * Opens the link that the server gave for an advert or a menu entry: a web address or a route. Our own sites get the
- * user's session. `slot`: the place of an advert, to which the tap is reported.
+ * user's session. `slot`: for an advert, the number of its place, so that the server can count the tap.
  */
 export function openServerLink(url: string | null | undefined, slot?: number) {
   if (!url) return
@@ -68,7 +68,9 @@ export function openServerLink(url: string | null | undefined, slot?: number) {
 }
 
 interface SharingOptions {
-  /** false: in a browser the plain link is shared, not one that leads through the redirect page. */
+  /**
+   * Whether browsers share a link that leads through the redirect page (see `redirectLink`) instead of the plain link.
+   */
   wrapped?: boolean
   onResult?: (result: ShareResult) => void
 }
@@ -94,8 +96,8 @@ export function sharePage(page: SharedPage, { wrapped = true, onResult }: Sharin
 }
 
 /**
- * Shares pages, and shows their `ShareHint` until the user has used the browser's menu. `onShared` runs only if they
- * did share, not if they cancelled.
+ * Returns a function that shares a page, and `hintShown`, which says whether the page must show its `ShareHint`.
+ * `onShared` runs only if the user did share, not if they cancelled.
  */
 export function useShareHint({ wrapped }: Pick<SharingOptions, 'wrapped'> = {}) {
   const hintShown = ref(false)

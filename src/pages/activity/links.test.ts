@@ -51,7 +51,7 @@ test.each([
   expect(wechat.offered.link.split('#/')[1]).toBe(link)
 })
 
-/** Each row: a page, its endpoint, and an answer whose pictures have the addresses "/1", "/2" and so on. */
+/** Each row: a page, its endpoint, and the server's answer, whose pictures have the addresses "/1", "/2" and so on. */
 test.each([
   ['pages/activity/activity/index', 'act/year/books', { info: { back_img: '/1', fire_img: '/2' } }],
   ['pages/activity/christmas/get', 'act/year/receive', { lists: [{ icon: '/1' }] }],

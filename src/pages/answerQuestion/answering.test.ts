@@ -17,8 +17,8 @@ const question = (id: number, type: number, answer: string) => ({
 })
 
 /**
- * Opens a set with a single choice, a multiple choice and a typed answer. When the set is handed in, the server's reply
- * waits until the test calls `answer`.
+ * Opens a set of three questions: a single choice, a multiple choice and one with a typed answer. When the set is
+ * handed in, the server's reply waits until the test calls `answer`.
  */
 async function openSet(
   page: string,
@@ -55,7 +55,7 @@ async function openSet(
   }
 }
 
-test('an exam is handed in once, with options in the order of the taps; a refusal keeps answers and time', async () => {
+test('an exam is handed in once, options in the order of the taps; after a refusal, its answers remain', async () => {
   const { tap, pass, find, root, answer, handedIn, sent, toast, loading, stack } = await openSet('examDetail')
   expect(sent('doubt/exams')[0]!.fields).toEqual({ id: '33' })
   expect(find('.options')!.textContent).toBe('A选项AB选项BC选项C')
@@ -100,7 +100,7 @@ test('an exam is handed in once, with options in the order of the taps; a refusa
   expect(stack()).toEqual(['/pages/answerQuestion/result?practise_id=7&time=00:01:05&mode=2'])
 })
 
-test('a practice shows the right answer after the first tap; once all are revealed, all are handed in', async () => {
+test('a practice shows the right answer after a tap; once all answers are revealed, all are handed in', async () => {
   const { tap, pass, text, answer, handedIn, sent, toast, stack } = await openSet('practiceDetails')
   await tap('提交')
   expect(toast()).toBe('请至少做完一题')
@@ -160,7 +160,7 @@ test.each(['practiceDetails', 'examDetail'])(
   },
 )
 
-test('a typed answer in a practice is kept until the next visit, and "确定" shows the right one', async () => {
+test('a typed answer is still there when the practice is opened again, and "确定" shows the right answer', async () => {
   const before = { 11: 'B', 12: 'A' }
   const { tap, type, text } = await openSet('practiceDetails', before)
   await type('.typed input', '左心')
@@ -223,7 +223,7 @@ test('a result shows an hour and ten minutes as 70分, and "重做一遍" opens 
   }
 })
 
-test('error reports, notes and "问朋友" are for the question on screen; a share closes the hint', async () => {
+test('error reports, notes and "问朋友" concern the question on screen; a share closes the sharing hint', async () => {
   const { tap, type, find, settle, sent, toast } = await openSet('practiceDetails', { 11: 'B' }, 'web')
   expect(decodeURIComponent(wechat.offered.link), 'the menu alone').toContain('analysis_one?id=12')
   await tap('纠错')

@@ -8,8 +8,9 @@ import { buildUrl } from '@/runtime/url'
 const modes = { practice: 1, exam: 2 }
 
 /**
- * Loads a composed set for a practice or an exam, keeps its answers and hands them in. If the page's address has an
- * `exam_id`, the set consists of the questions that were answered wrong in that exam.
+ * Loads a set of questions that the user has put together, for a practice or an exam. Keeps the user's answers and
+ * hands them in. If the page's address has an `exam_id`, the set consists of the questions that were answered wrong in
+ * that exam.
  */
 export function composedSet(way: keyof typeof modes, loadingTitle?: string) {
   const mode = modes[way]

@@ -2,7 +2,7 @@ import { beforeAll, expect, test } from 'vitest'
 import { back } from '@/runtime/stack'
 import { openPage } from '../../../tests/openPage'
 
-// On a busy machine, loading the page's code could take longer than a test may last.
+// Loads the page's code before the tests, because on a busy machine this may take longer than a test may last.
 beforeAll(() => import('./groupDetails.vue'), 60_000)
 
 test("instead of a stranger's set a course is offered; after its purchase the page leads home", async () => {

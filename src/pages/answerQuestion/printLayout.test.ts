@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { pagesOf, rowsOf } from './printLayout'
 
-test('two questions share a row, a long one has its own', () => {
+test('two questions share a row, but a long question has a row of its own', () => {
   expect(rowsOf([0, 1, 2, 3, 4, 5], new Set([1, 4]))).toEqual([[0], [1], [2, 3], [4], [5]])
 })
 

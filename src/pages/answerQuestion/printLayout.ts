@@ -1,6 +1,6 @@
 /**
- * What a page shows of a row: all of it, or, if the row is split between pages, the part that begins `from` px below
- * the row's top.
+ * What a page of the PDF shows of a row of questions. Usually that is the whole row. If the row is split between pages,
+ * it is the part that begins `from` px below the row's top.
  */
 export interface Piece {
   row: number

@@ -2,7 +2,7 @@ import { beforeAll, expect, test, vi } from 'vitest'
 import { back } from '@/runtime/stack'
 import { openPage, type PageOptions } from '../../../tests/openPage'
 
-// On a busy machine, loading the pages' code could take longer than a test may last.
+// Loads the pages' code before the tests, because on a busy machine this may take longer than a test may last.
 beforeAll(() => Promise.all([import('./index.vue'), import('./groupDetails.vue')]), 60_000)
 
 /** The text of each printed page. It begins with "▣" if the page has a QR code that leads back to the set. */

@@ -39,7 +39,7 @@ test('the next SMS code can be asked for after 60 real seconds, even if the phon
   ])
 })
 
-test('if the number is taken, the user types another or applies once; binding leads back', async () => {
+test('if the number is taken, the user can type another or ask once for a review; binding leads back', async () => {
   vi.useFakeTimers()
   const answers: Record<string, unknown> = { 'authorize/apply': 'offline' }
   const page = await openPage('/pages/bindPhone/bindPhone', { answers })
@@ -88,7 +88,7 @@ test('if the number is taken, the user types another or applies once; binding le
   expect(page.stack()).toEqual(['/pages/me/medal'])
 })
 
-test('a number bound to another WeChat account is moved to the new one only after "更换"', async () => {
+test('a number bound to another WeChat account is moved to the new account only after "更换"', async () => {
   const page = await openPage('/pages/bindPhone/newbindphone?lid=l1', {
     user: null,
     storage: { lid: 'l1' },
@@ -114,7 +114,7 @@ test('a number bound to another WeChat account is moved to the new one only afte
   expect(page.storage.get('user')).toEqual(info)
 })
 
-test('a number with 12 digits is refused, not cut; the dialog for a taken one closes only by its buttons', async () => {
+test('a number with 12 digits is refused, not cut; the dialog about a taken number closes only by button', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] })
   const answers: Record<string, unknown> = { 'center/mobile': { code: 2, data: { info: {} } } }
   const page = await openPage('/pages/bindPhone/mybindphone', { answers })
@@ -145,7 +145,7 @@ test('a number with 12 digits is refused, not cut; the dialog for a taken one cl
   expect([page.stack(), page.storage.get('user')]).toEqual([['/pages/me/me'], info])
 })
 
-test('a user who leaves while a number is being bound is signed in, but not led elsewhere', async () => {
+test('a user who leaves while a number is being bound gets signed in, but isn’t led to another page', async () => {
   vi.useFakeTimers()
   let arrive = () => {}
   const page = await openPage('/pages/bindPhone/bindPhone', {

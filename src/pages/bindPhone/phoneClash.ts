@@ -7,7 +7,7 @@ interface PhoneClashRecord {
   sms_code: string
 }
 
-/** Stored when a user wants a phone number that already has an account: one of the two accounts must be cancelled. */
+/** Stored for the page that cancels one of two accounts, if the user's new phone number already has an account. */
 export const phoneClash = leftover(
   'logoutInfo',
   recordWith<PhoneClashRecord>({ input_mobile: isNumeric, sms_code: isNumeric }),

@@ -35,7 +35,7 @@ const openBook = (url: string, info: object = {}, options: PageOptions = {}) =>
     },
   })
 
-test('the mark for the last reading stands at the book opened last, not at the one closed last', async () => {
+test('the mark "last read" shows only in the book opened last, even if another book is closed after it', async () => {
   const info = {
     cover_img: '/inner.png',
     read_num: '12',
@@ -80,7 +80,7 @@ test('the mark for the last reading stands at the book opened last, not at the o
   expect(marked()).toEqual(['笔记'])
 })
 
-test('a locked chapter explains itself and leads to the sale; its share button only shares', async () => {
+test('a locked chapter tells how to unlock it and leads to the sale page; its share button only shares', async () => {
   const { root, tap, find, stack, text, storage, settle } = await openBook(
     'books_index?id=7&sce=3',
     { buy_status: '0', cover_img: '/inner.png' },
@@ -110,7 +110,7 @@ test('a locked chapter explains itself and leads to the sale; its share button o
   expect(storage.get('book')).toBeUndefined()
 })
 
-test('a trial opens, but isn’t marked as read last; a purchase removes the locks', async () => {
+test('a free trial opens, but isn’t marked as last read; buying the book removes all locks', async () => {
   const info = { buy_status: '0' }
   const trial = { ...notes, try_num: '1' }
   const book = { 'ebook/chapter_second': () => ({ info: { id: 7, ...info }, lists: [trial, handout] }) }
@@ -137,7 +137,7 @@ test('a trial opens, but isn’t marked as read last; a purchase removes the loc
 const chapterUrl = 'books_section?course_id=7&chapter_id=21'
 const downloading = '[aria-label=下载][aria-busy=true]'
 
-test('the app saves a book under its title, once for two taps; after a failure, a tap tries again', async () => {
+test('a double tap saves a book once, under its title; after a failure, the next tap tries again', async () => {
   const saveFile = vi.fn(async () => true)
   window.phoneHost = { saveFile }
   onTestFinished(() => {
@@ -161,7 +161,7 @@ test('the app saves a book under its title, once for two taps; after a failure, 
   expect(saveFile.mock.calls).toEqual([['讲义.pdf', expect.any(Blob)]])
 })
 
-test('in a browser the browser downloads a book; inside the app the web page hands the file to the app', async () => {
+test('a browser downloads a book by itself; a web page inside the app gives the file to the app', async () => {
   const leave = vi.spyOn(location, 'assign').mockImplementation(() => {})
   const browser = await openBook(chapterUrl, {}, { edition: 'web' })
   await browser.tap('[aria-label=下载]')
@@ -197,7 +197,7 @@ test('the viewer gets a PDF’s whole address, with its query and Chinese letter
   expect(text()).toContain('讲义')
 })
 
-test('the page of a PDF that was not bought closes itself, but never the page opened after it', async () => {
+test('the page of an unbought PDF closes by itself, unless the user has opened another page by then', async () => {
   vi.useFakeTimers()
   const { toast, stack, root } = await detail({ buy_status: '0', ebook_url: 'https://files.cn/a.pdf' })
   expect(toast()).toBe('未购买不可查看')
@@ -212,14 +212,14 @@ test('the page of a PDF that was not bought closes itself, but never the page op
   expect(again.stack()).toEqual(['/pages/index/index'])
 })
 
-test('a withdrawn PDF shows a message instead of the viewer', async () => {
+test('a PDF that is no longer offered shows a message instead of the viewer', async () => {
   const { toast, root, text } = await detail({ name: '讲义', buy_status: '1', ebook_url: '' })
   expect(toast()).toBe('该课程已下架')
   expect(root.querySelector('iframe')).toBeNull()
   expect(text()).toContain('暂无内容')
 })
 
-test('covered words stay covered while the document reloads, and are readable when the user comes back', async () => {
+test('words hidden for reciting stay hidden while the document reloads, but not when the user comes back', async () => {
   const document = { name: '笔记', ebook_content: '先测<b style="color:#f00">心率</b>', ebook_color: '#f00' }
   let answer = () => {}
   const info = { ...document, buy_status: '0', free_status: '0', course_id: 7, price: '6.00' }

@@ -1,7 +1,7 @@
 /**
- * Covers the words that a document marks with `color`, by giving them a background of the same colour. `color` must be
- * written exactly as in the document's `style` attributes. Only these are searched, as the text itself may contain the
- * same letters.
+ * Hides the words that the user wants to recite. In the document, these words have the colour `color`. A background of
+ * the same colour makes them unreadable. `color` must be written exactly as in the document's `style` attributes.
+ * Nothing else is searched, because a colour's name, like "red", may also be a word of the text.
  */
 export function coverWords(html: string, color: string): string {
   if (!color) return html

@@ -55,7 +55,7 @@ async function open(answers = {}) {
   const rows = () => [...page.root.querySelectorAll<HTMLElement>('.row')]
   return {
     ...page,
-    /** The quantities sent so far, as "line id:quantity". */
+    /** The quantities that the page has sent so far. "1:2" means: line 1, quantity 2. */
     sentNumbers: () => waiting.map(({ fields }) => `${fields.id}:${fields.num}`),
     async answer(place: number, result?: unknown) {
       waiting[place]!.answer(result)
@@ -77,7 +77,7 @@ async function open(answers = {}) {
   }
 }
 
-test('the checkout waits until the server has the quantities on screen, in whatever order it answers', async () => {
+test('the checkout opens once the server has all quantities on screen, in whatever order it answers', async () => {
   const page = await open()
   expect(page.text()).toContain('商品3100积分+2.50元￥9.90')
   expect(page.total()).toBe('全选合计：300.00积分+7.50元原价：￥29.70去结算(3)')
@@ -109,7 +109,7 @@ test('a refused quantity stays in its field, doesn’t count in the totals and k
   expect(page.stack().at(-1)).toBe('/pages/cart/purchase?ids=1,2')
 })
 
-test('after a lost answer, going back to the old quantity is sent, as the server may have the new one', async () => {
+test('if saving a quantity got no answer, the old quantity is sent again when the user goes back to it', async () => {
   const page = await open()
   await page.count(1, '2')
   await page.answer(0, 'offline')
@@ -117,7 +117,7 @@ test('after a lost answer, going back to the old quantity is sent, as the server
   expect(page.sentNumbers()).toEqual(['1:2', '1:1'])
 })
 
-test('an empty field holds back all quantities; the checkout fills it with the server’s quantity', async () => {
+test('while a quantity field is empty, no quantity is sent; the checkout button fills in the saved one', async () => {
   const page = await open()
   await page.count(1, '')
   await page.count(2, '3')
@@ -152,8 +152,8 @@ test('an unticked line stays unticked after the others were ordered', async () =
 })
 
 /**
- * Opens a cart, adds one more piece of the first line on the item's page, and comes back. The cart is loaded again, but
- * the answer waits until the test calls `read`.
+ * Opens the cart, goes from its first line to the product's page, adds one more piece there, and comes back. The page
+ * then loads the cart again, but the server's answer waits until the test calls `read`.
  */
 async function openWithAddition(cartAdd: unknown = {}) {
   const { answer: readLate, waiting: readings } = held()
@@ -207,7 +207,7 @@ test('no checkout opens if the ticked lines are gone from the server’s cart', 
   expect([page.total(), page.stack().length]).toEqual(['全选合计：0元去结算(0)', 1])
 })
 
-test('a late answer with the cart doesn’t undo what the user has typed or ticked since', async () => {
+test('a cart that loads slowly doesn’t undo what the user has typed or ticked in the meantime', async () => {
   const page = await openWithAddition()
   await page.count(3, '5')
   await page.tap('[aria-label=商品2]')
@@ -222,7 +222,7 @@ test('a late answer with the cart doesn’t undo what the user has typed or tick
   expect(page.stack().at(-1)).toBe('/pages/cart/purchase?ids=1,2,3')
 })
 
-test('changes made in a second open cart show in the first one before its checkout opens', async () => {
+test('changes made on a second cart page show on the first one before its checkout opens', async () => {
   const cart = new Map([1, 2, 3].map(id => [id, line(id)]))
   let save = () => {}
   const page = await open({
@@ -250,7 +250,7 @@ test('changes made in a second open cart show in the first one before its checko
   expect(page.sent('integral/cart_num')).toHaveLength(1)
 })
 
-test('a second cart waits for the first one’s unsaved quantities before it loads', async () => {
+test('a second cart page loads only after the quantities typed on the first one are saved', async () => {
   let lists = [line(1), line(2)]
   let arrive: (() => void) | undefined
   let carts = 0
@@ -275,7 +275,7 @@ test('a second cart waits for the first one’s unsaved quantities before it loa
   ])
 })
 
-test('a line whose deletion got no answer is gone before the checkout, even if reloading failed, too', async () => {
+test('a deleted line disappears before the checkout opens, even if the server’s answers were lost', async () => {
   let lists = [line(1), line(2)]
   let isOffline = false
   const page = await open({
@@ -297,7 +297,7 @@ test('a line whose deletion got no answer is gone before the checkout, even if r
   expect(page.stack().at(-1)).toBe('/pages/cart/purchase?ids=1')
 })
 
-test('the total loses a deleted line; a line whose deletion was refused stays', async () => {
+test('a deleted line no longer counts in the total; a line whose deletion was refused stays', async () => {
   let answer: unknown = { code: 0, msg: '请稍后再试' }
   const page = await open({ 'integral/cart_del': () => answer })
   const ticks = () => page.root.querySelectorAll('.van-checkbox__icon--checked').length
@@ -325,7 +325,7 @@ test('the total loses a deleted line; a line whose deletion was refused stays', 
   expect(page.text()).toContain('空空如也')
 })
 
-test('if the answer to a deletion is lost, the cart still drops the line and keeps the ticks', async () => {
+test('if the answer to a deletion is lost, the line disappears all the same, and other ticks stay', async () => {
   const { score, original_price, ...free } = line(2)
   let lists = [line(1), free, line(3)]
   const { tap, text } = await openPage('/pages/cart/cart', {

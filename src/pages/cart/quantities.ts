@@ -51,7 +51,10 @@ export function useQuantities(lines: Ref<CountedLine[]>) {
     return underWay.get(line.id)
   }
 
-  /** Applies a change to the fields. If no field is empty any more, the quantities that had to wait are sent. */
+  /**
+   * Lets `apply` change quantity fields. While a field is empty, no quantity is sent. So if `apply` fills the last
+   * empty field, the quantities that had to wait are sent afterwards.
+   */
   function update(apply: () => void) {
     const waiting = hasEmptyField() ? lines.value.filter(line => shownNum(line) !== line.num) : []
     apply()
@@ -69,7 +72,7 @@ export function useQuantities(lines: Ref<CountedLine[]>) {
       for (const [id, num] of typed) if (num === '') typed.delete(id)
     })
 
-  /** Sends the quantities of these lines. Returns whether the server has them all now. */
+  /** Sends the quantities of the lines `wanted` that aren't saved yet. Returns whether the server has them all now. */
   async function sendAll(wanted: CountedLine[]): Promise<boolean> {
     restoreEmpty()
     await Promise.all(wanted.map(send))

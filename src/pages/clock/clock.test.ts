@@ -33,7 +33,7 @@ async function openClock(score: number, answers: PageOptions['answers'] = {}) {
   return { ...page, lists, dayOf, tapDay }
 }
 
-test('making up a missed day is sent once per confirmation, and opens the day’s questions', async () => {
+test('confirming to make up a missed day sends one request, then the day’s questions open', async () => {
   const patch = held()
   const { dayOf, tapDay, tap, dialog, text, toast, sent, settle, stack } = await openClock(12, {
     'every/patch_action': patch.answer,
@@ -85,7 +85,7 @@ test.each([
   expect(dayOf(4).className).toContain('done')
 })
 
-test('back on the calendar, a made-up day is marked as done, even without a network', async () => {
+test('a day that was made up is marked as done in the calendar, even if the network fails afterwards', async () => {
   const { tapDay, tap, dayOf, settle } = await openClock(10)
   await tapDay(4)
   await tap('确定')
@@ -95,7 +95,7 @@ test('back on the calendar, a made-up day is marked as done, even without a netw
   expect(dayOf(4).className).toContain('done')
 })
 
-test('a user who has left the calendar isn’t led to the questions, and finds the day marked on return', async () => {
+test('if the user leaves while a day is being made up, no questions open; on return the day is marked', async () => {
   const { lists, tapDay, dialog, dayOf, settle, sent, stack } = await openClock(10)
   await tapDay(4)
   dialog()!.answer('ok')

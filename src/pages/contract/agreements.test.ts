@@ -143,7 +143,7 @@ test.each([
   expect(!!page.dialog()).toBe(isUnknown)
 })
 
-test('terms that have changed since the user read them are shown first, and the next tap signs them', async () => {
+test('if the terms have changed, the new ones are shown instead of signed; the next try signs them', async () => {
   const info = { ...record, tuition: '9800.00' }
   let isLost = false
   const page = await openAgreement({}, { 'contract/info': () => (isLost ? 'offline' : { info }) })
@@ -157,7 +157,8 @@ test('terms that have changed since the user read them are shown first, and the 
   for (const tuition of ['12800.00', '12900.00']) {
     await page.tap('确定签署')
     info.tuition = tuition
-    // In the second round, the page loads the new terms while the dialog that asks for confirmation is open.
+    // At the second new price, the page loads the new terms earlier: while the dialog that asks for confirmation is
+    // open.
     if (tuition === '12900.00') dispatchEvent(new Event('online'))
     await page.settle()
     await page.tap('确定')
@@ -169,7 +170,7 @@ test('terms that have changed since the user read them are shown first, and the 
   expect([signed(), page.toast(), page.loading()]).toEqual([1, '合同签署成功！', undefined])
 })
 
-test('a refused signature disappears again, and nothing can be signed while one is being saved', async () => {
+test('a refused signature disappears again; while one is being saved, the agreement can’t be signed', async () => {
   const upload = held()
   const info = { ...record }
   const page = await openAgreement({}, { 'contract/sign': upload.answer, 'contract/info': () => ({ info }) })
@@ -201,7 +202,7 @@ test('a refused signature disappears again, and nothing can be signed while one 
     await page.tap('保存')
     expect(preview()).toBe('data:image/png;base64,new')
     expect(buttonsOf(page)).toEqual(['签字', '确定签署 (inert)'])
-    // After the lost answer the page must show the server's picture, because the drawing was saved all the same.
+    // After the lost answer, the page must show the server's picture: the server has saved the drawing all the same.
     info.sign_img = '/kept.png'
     upload.next(answer)
     await page.settle()
@@ -247,13 +248,13 @@ async function openForm(query: string, more = {}) {
     edition: 'web',
     answers: { 'contract/launch': answer, 'contract/launch_edit': answer, ...more },
   })
-  // Vue ignores events from the same millisecond as their listeners, so the clock has to move on.
+  // Vue ignores an event if its listener was added in the same millisecond. So the fake clock has to move on.
   vi.advanceTimersByTime(1)
   const posts = () => page.requests.filter(({ method }) => method === 'POST').map(({ fields }) => fields)
   return { page, submission, posts }
 }
 
-test('an edited agreement is sent once, with its unchanged fields', async () => {
+test('an edited agreement is sent once, including the fields that weren’t edited', async () => {
   const { page, submission, posts } = await openForm('?id=5')
   expect(page.find('协议编号：LC7')).toBeDefined()
   expect([...page.root.querySelectorAll('fieldset li')].map(row => row.textContent)).toEqual(['3班', '1班'])
@@ -282,7 +283,7 @@ test('an edited agreement is sent once, with its unchanged fields', async () => 
   expect(page.stack()).toEqual(['/pages/contract/staff_list'])
 })
 
-test('a new agreement whose answer was lost is sent again only if it isn’t in the teacher’s list', async () => {
+test('if no answer came for a new agreement, it is sent again only if it isn’t in the teacher’s list', async () => {
   let lists: unknown = 'offline'
   const { page, submission, posts } = await openForm('', { 'contract/staff_list': () => lists })
   await page.type('[placeholder=请输入乙方真实姓名]', '林佳怡')

@@ -18,7 +18,7 @@ const open = (route: string, answers: Record<string, unknown>, options = {}) =>
 
 type Page = Awaited<ReturnType<typeof open>>
 
-/** Answers a path that is loaded by GET and accepts applications by POST. */
+/** Answers requests to one path: GET loads the user's application (`load`), POST sends a new one (`take`). */
 const both = (load: () => unknown, take: () => unknown) => (request: { method: string }) =>
   request.method === 'POST' ? take() : load()
 
@@ -70,7 +70,7 @@ test('"立即拨打" calls the school', async () => {
   expect(call.mock.calls).toEqual([['tel:02588']])
 })
 
-test('the shared link to the entry page has the user’s id as soon as it is known', async () => {
+test('the link shared from the entry page contains the user’s id as soon as it is known', async () => {
   const centre = held()
   const { settle } = await open(
     'login',
@@ -98,7 +98,7 @@ test.each([
   expect(page.stack()).toEqual([staff])
 })
 
-test('a certified teacher is led to the list, unless they have left the page before the answer', async () => {
+test('a certified teacher is led to the list of agreements, unless they have left the page by then', async () => {
   const answers = held()
   const page = await open('login', { 'contract/index': {}, 'contract/staff': answers.answer })
   const certified = { info: { ...record, status: '2' } }
@@ -114,7 +114,7 @@ test('a certified teacher is led to the list, unless they have left the page bef
   expect(page.stack()).toEqual(['/pages/contract/login', list])
 })
 
-test('a rejected teacher applies once more, with the new company, and nothing typed is lost', async () => {
+test('a rejected teacher can apply again for another company, and keeps what they had typed', async () => {
   const application = held()
   let loaded: unknown = { info: { ...record, status: 1 } }
   const page = await open('staff', {
@@ -145,7 +145,7 @@ test('a rejected teacher applies once more, with the new company, and nothing ty
   expect(page.find('提交审核')).toBeUndefined()
 })
 
-test('a company code is sent once and leads back one page, unless the user has gone back already', async () => {
+test('a company code is sent once; when it is accepted, its page closes, unless the user has closed it', async () => {
   const codes = held()
   const page = await open('login', { 'contract/index': {}, 'contract/staff_company': codes.answer })
   push(list)
@@ -217,7 +217,7 @@ test('an SMS code is only sent to a valid number, and the next one only after tw
   expect(page.sent('sms_action')).toMatchObject([{ method: 'POST', fields: { mobile: '13800138009' } }])
 })
 
-test('after "更新绑定", every further try of a student bound elsewhere replaces the binding, too', async () => {
+test('once a student has chosen "更新绑定", every further try replaces their binding to another account', async () => {
   const bound = { code: 1, msg: '已被绑定', data: { status: '0' } }
   const replies: unknown[] = [bound, bound, { code: 0, msg: '验证码错误' }, 'offline', { status: '2' }]
   const page = await open('student', {

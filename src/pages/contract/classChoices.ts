@@ -1,4 +1,4 @@
-/** A class that can be chosen. `value` is its id. */
+/** A course class that can be chosen for a student. `value` is its id. */
 export interface ClassChoice {
   label: string
   value: number | string

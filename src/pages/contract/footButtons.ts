@@ -4,7 +4,7 @@ export type AgreementAction = '确定' | '修改' | '签字' | '确定签署' | 
 
 interface FootButton {
   name: string
-  /** True: the button can't be tapped. For students, its name is the agreement's state. */
+  /** True: the button can't be tapped. For students, such a button only tells the state of the agreement. */
   inert?: boolean
 }
 

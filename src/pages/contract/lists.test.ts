@@ -26,7 +26,7 @@ const rowOf = (id: number) => ({
   status: 1,
 })
 
-/** Answers with one of three pages, each with two agreements. */
+/** The server's answer: one of the three pages of a list, with two agreements on each page. */
 const answerList = ({ fields }: SentRequest) => ({
   info,
   lists: [rowOf(2 * fields.page - 1), rowOf(2 * fields.page)],
@@ -83,7 +83,7 @@ test.each([
   expect(page.opened()).toBe(`/pages/contract/${search}`)
 })
 
-test('an agreement without a number shows no "NO：", and the date that belongs to its state', async () => {
+test('an agreement without a number shows no empty "NO："; its date is the one that fits its state', async () => {
   const row = { ...rowOf(1), contract_no: null, create_time: '2027-01-01', first_time: '2027-01-05' }
   const page = await open('staff_list', { info, lists: [row] })
   expect(page.text()).toContain('乙方：林佳怡')
@@ -109,7 +109,7 @@ test.each([
   expect([marks.join(' '), page.text()]).toEqual([marked, before])
 })
 
-test('further pages and marked words belong to the last search, not to what was typed since', async () => {
+test('until the user searches again, typing changes neither the marked words nor the pages loaded next', async () => {
   const held: (() => void)[] = []
   const page = await open(
     'contract_serch',
@@ -149,7 +149,7 @@ test('if a new search fails, the results of the last one disappear', async () =>
   expect(page.sent('student_list').at(-1)).toMatchObject({ fields: { keyword: '' } })
 })
 
-test('a refusal leads teachers from their list to the entry page, a dead network doesn’t', async () => {
+test('if the server refuses a teacher’s list, the entry page opens; if the network fails, the list stays', async () => {
   vi.useFakeTimers()
   let answer: unknown = 'offline'
   const page = await open('staff_list', () => answer)
@@ -162,7 +162,7 @@ test('a refusal leads teachers from their list to the entry page, a dead network
   expect(page.stack()).toEqual(['/pages/contract/login'])
 })
 
-test('only teachers with a company can launch an agreement, and a newly certified company counts', async () => {
+test('only teachers with a company can launch an agreement; a company certified just now counts at once', async () => {
   vi.useFakeTimers()
   let company_name = ''
   const page = await open('staff_list', async () => {

@@ -100,7 +100,7 @@ test('students see their receipts, but can’t change anything', async () => {
   expect(page.opened()).toBe('/pages/contract/receipt_detail?id=9')
 })
 
-test('the tuition is filled in as the total once; a total that the teacher emptied stays empty', async () => {
+test('the total starts as the tuition; if the teacher empties the field, it stays empty', async () => {
   const page = await openPayments({ role_type: '1' }, { 'contract/receipt_action': refused })
   expect(page.root.querySelector<HTMLInputElement>(total)!.value).toBe('3980.00')
   vi.advanceTimersByTime(1)
@@ -115,7 +115,7 @@ test('a teacher can save the payment method, reason and total only once', async 
   const receipts: object[] = []
   const answers = { 'contract/receipt_action': () => replies.shift() }
   const page = await openPayments({ role_type: '1' }, answers, receipts)
-  // Vue ignores events from the same millisecond as their listeners, so the clock has to move on.
+  // Vue ignores an event if its listener was added in the same millisecond. So the fake clock has to move on.
   vi.advanceTimersByTime(1)
   await page.tap('请选择收款方式')
   await page.tap('刷卡')
@@ -219,7 +219,7 @@ test.each([
   expect(page.sent('receipt_add').filter(({ method }) => method === 'POST')).toHaveLength(tries)
 })
 
-test('the question whether to leave an unsaved signature closes as soon as the signature is saved', async () => {
+test('the question whether to leave without saving the signature closes once the signature is saved', async () => {
   vi.spyOn(HTMLCanvasElement.prototype, 'toDataURL').mockReturnValue('data:image/png;base64,new')
   const upload = held()
   const page = await openPage('/pages/contract/issue?id=5', {
@@ -247,7 +247,7 @@ test('the question whether to leave an unsaved signature closes as soon as the s
   expect(question()).toBe(false)
 })
 
-test('a late answer doesn’t overwrite what was typed in a receipt; its other fields are sent as loaded', async () => {
+test('a receipt that loads late fills only the fields that the teacher hasn’t edited', async () => {
   const second = held()
   const loads = [() => ({ info: receipt }), second.answer]
   const page = await openPage('/pages/contract/issue?id=7&type=1&contract_id=5', {
@@ -261,7 +261,7 @@ test('a late answer doesn’t overwrite what was typed in a receipt; its other f
   await page.type(amount, '80')
   second.next({ info: { ...receipt, money: '90', remark: '尾款' } })
   await page.settle()
-  // Vue ignores events from the same millisecond as their listeners, so the clock has to move on.
+  // Vue ignores an event if its listener was added in the same millisecond. So the fake clock has to move on.
   vi.advanceTimersByTime(1)
   await page.tap('2026-12-01')
   vi.advanceTimersByTime(1)

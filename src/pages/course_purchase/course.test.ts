@@ -40,7 +40,7 @@ const spec = (id: number, price: string, collocation_status: number) => ({
   collocation_status,
 })
 
-test('only add-ons of the chosen spec are bought with it', async () => {
+test('when the user chooses another spec, add-ons of the previous one are no longer bought', async () => {
   const lists: Record<string, unknown[]> = {
     11: [addOn(1, '9.90'), addOn(2, '5.00')],
     13: [addOn(3, '1.10')],
@@ -80,7 +80,7 @@ test('only add-ons of the chosen spec are bought with it', async () => {
   expect(stack().at(-1)).toBe('/pages/course_purchase/purchase?id=13&type=1&ids=3&pid=5&sce=')
 })
 
-test('a spec chosen or a coupon claimed while the page loads again is not reset by the answer', async () => {
+test('reloading the page keeps a spec that was chosen and a coupon that was claimed in the meantime', async () => {
   const late: (() => void)[] = []
   let slow = false
   const coupon = { id: 5, name: '券', type: '2', money: '20.00', full_money: '150', got_status: '0' }
@@ -249,7 +249,7 @@ test.each<[string, object, string | RegExp]>([
   expect(page.opened()).toEqual(typeof target === 'string' ? target : expect.stringMatching(target))
 })
 
-test('a guest signs in before a trial', async () => {
+test('a guest who wants to try a course has to sign in first', async () => {
   const page = await openPage('/pages/course_purchase/course?id=1', {
     user: null,
     answers: { 'course/info': { info: course } },
@@ -258,7 +258,7 @@ test('a guest signs in before a trial', async () => {
   expect(page.top().route).toBe('pages/login/login')
 })
 
-test('the pictures of a course can be swiped both ways, and go round at the ends', async () => {
+test('the pictures of a course can be swiped both ways; before the first one comes the last', async () => {
   vi.useFakeTimers()
   const banner = ['/1.png', '/2.png', '/3.png']
   const { root, settle, text } = await openPage('/pages/course_purchase/course?id=1', {

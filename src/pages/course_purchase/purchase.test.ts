@@ -105,7 +105,7 @@ test.each([
   expect(stack()).toHaveLength(1)
 })
 
-test('an order that the server reports as paid opens no payment service', async () => {
+test('if the server reports a new order as paid already, no payment service opens', async () => {
   const { tap, toast, root } = await open({ order_id: 71, type: 2 }, 'web')
   expect(root.textContent).not.toContain('支付宝')
   await tap('立即付款')
@@ -130,7 +130,7 @@ test('on iPhones one can pay with coins, after a confirmation and without a paym
   expect(toast()).toBe('支付成功！')
 })
 
-test('without a preview nothing can be paid, and a tap asks for it again', async () => {
+test('while the preview of the order can’t be loaded, nothing can be paid; a tap loads it again', async () => {
   let preview: unknown = 'offline'
   const { text, tap, stack } = await openPage('/pages/course_purchase/purchase?id=1', {
     answers: { 'course/payment': () => preview },
@@ -192,7 +192,7 @@ test('members get the member discount; others see how much membership would save
   await vi.waitFor(() => expect(find('题库免费')).toBeUndefined())
 })
 
-test('if a course needs a phone number, the user must leave it before studying; other courses don’t ask', async () => {
+test('the user must enter a phone number before studying, but only if the course needs it', async () => {
   const replies: unknown[] = [{ code: 0, msg: '号码有误' }, null]
   const open = (type: number) =>
     openPage('/pages/course_purchase/paySucess?order_id=70', {

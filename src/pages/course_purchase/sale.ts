@@ -3,7 +3,7 @@ import type { Review, ReviewLabel } from '@/modules/sale/ReviewList.vue'
 
 type Money = string | number
 
-/** A course on its sale page. */
+/** What the server tells about a course for its sale page. */
 export interface SaleInfo {
   id: number
   title: string
@@ -13,7 +13,7 @@ export interface SaleInfo {
   buy_status: number
   /** 1: the course is sold in combos */
   combo_status: number
-  /** 1: has recommended add-ons */
+  /** 1: the page recommends add-ons to buy with the course */
   collocation_status: number
   /** Below 1: a purchase expires, so that owners may buy the course again. */
   forever_status: number

@@ -25,7 +25,7 @@ const planAnswers = {
   'activity/index': { info: { course_id: '9', type: '2' } },
   'course/chapter_video': {
     info: { title: '计划' },
-    // The second chapter is itself a lesson.
+    // The server gives the second chapter the type of a lesson. It must work like the other chapters all the same.
     lists: [chapter(1, '3'), { ...chapter(2, '3'), node_type: '2' }, chapter(3, '0')],
   },
   'course/chapter_video_child': {
@@ -36,7 +36,7 @@ const planAnswers = {
   },
 }
 
-test('a share opens the chapter for which it was asked, if the server accepts it', async () => {
+test('a share unlocks the chapter for which the user was asked to share, if the server accepts it', async () => {
   const shares: unknown[] = [{ code: 0, msg: '稍后再试' }]
   const { tap, text, sent, settle, stack, root, dialog } = await open('course_share', {
     answers: { ...planAnswers, 'activity/spring_share': () => shares.shift() ?? null },
@@ -61,7 +61,7 @@ test('a share opens the chapter for which it was asked, if the server accepts it
   expect(text(), 'refused').not.toContain('第一课')
 
   await tap('我要分享')
-  // The next share is for chapter 1. It must not open the chapters that are only tapped here.
+  // The user is about to share for chapter 1. Tapping other chapters before that must not unlock them instead.
   await tap('第2章')
   await tap('取消')
   await tap('第3章')
@@ -77,7 +77,7 @@ test('a share opens the chapter for which it was asked, if the server accepts it
   expect(stack()).toEqual(['/pages/index/index'])
 })
 
-test('if reporting a share fails, a tap on the chapter reports it again, without another share', async () => {
+test('if reporting a share fails, the next tap reports it again, so that the user needn’t share twice', async () => {
   const answers: unknown[] = ['offline', { code: 0, msg: '稍后再试' }]
   const { tap, find, sent, settle } = await open('course_share', {
     answers: { ...planAnswers, 'activity/spring_share': () => answers.shift() },
@@ -99,7 +99,7 @@ test('if reporting a share fails, a tap on the chapter reports it again, without
   expect(find('扫码添加老师微信')).toBeDefined()
 })
 
-test('a chapter whose lessons did not come stays closed, and the next tap asks again', async () => {
+test('a chapter whose lessons couldn’t be loaded stays closed, and the next tap loads them again', async () => {
   const answers: unknown[] = ['offline', { code: 0, msg: '稍后再试' }, { lists: null }]
   const { tap, find, sent } = await open('course_share', {
     answers: {
@@ -116,7 +116,7 @@ test('a chapter whose lessons did not come stays closed, and the next tap asks a
   expect(sent('chapter_video_child')).toHaveLength(3)
 })
 
-test('inside the app, the chapter opens when the app reports the share', async () => {
+test('inside the app, a locked chapter can be opened once the app reports that the page was shared', async () => {
   const { tap, text, hearApp, sent } = await open('course_share', {
     insideApp: true,
     answers: { ...planAnswers, 'activity/spring_share': null },
@@ -135,7 +135,7 @@ test('inside the app, the chapter opens when the app reports the share', async (
   expect(sent('chapter_video_child')[0]!.fields).toEqual({ course_id: '9', chapter_id: '2' })
 })
 
-test('the time left is shown until the plan ends', async () => {
+test('the time left is shown until the study plan ends', async () => {
   const timeLeft = async (url: string, end: string) => {
     Object.assign(settings, { newYearPlanEnd: end, teacherPlanEnd: end })
     const { root } = await open(url, { answers: planAnswers })
@@ -157,7 +157,7 @@ const days = [1, 2].map(id => ({
 
 test.each([
   ['course_share_2', 'welfare_index', 'mobile/', 1],
-  // A tap on a locked day loads this plan again, because the teacher may have opened the day since.
+  // In this plan, a tap on a locked day loads the plan again, because the teacher may have unlocked the day by now.
   ['course_share_3', 'welfare', 'second/mobile/', 2],
 ])('%s hands its quiz in again after a refusal or an empty answer', async (url, plan, base, timesAsked) => {
   const answers: unknown[] = [{ code: 0, msg: '没有收到', data: null }, {}, result]
@@ -199,7 +199,7 @@ test.each([
   expect(handedIn.map(({ fields }) => fields)).toEqual([sheet, sheet, sheet])
 })
 
-test('days opened by the teacher can be used, and a shared link leads to the same teacher’s plan', async () => {
+test('days that the teacher has unlocked can be opened; a shared link leads to the same teacher’s plan', async () => {
   const { root, tap, find, settle, sent } = await open('course_share_3?tid=7', {
     answers: {
       'teacher/welfare': { info: { course_id: 9, status: '1' }, lists: days },

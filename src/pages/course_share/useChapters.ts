@@ -7,9 +7,9 @@ import { useReload } from '@/request/reload'
 import { usePage } from '@/runtime/page'
 
 export interface Chapter extends Pick<VideoChapter, 'id' | 'name'> {
-  /** 0: not open yet, 1: over, 2: open, 3: opens when the user shares the page */
+  /** Whether the chapter can be opened. 0: not yet, 1: no longer, 2: yes, 3: once the user has shared the page. */
   status: number
-  /** Whether its lessons are shown. This and the fields below don't come from the server, but are set by the page. */
+  /** Whether the chapter's lessons are shown. The page sets this field and those below, not the server. */
   open?: boolean
   isLoading?: boolean
   children?: PlanLesson[]
@@ -20,10 +20,10 @@ interface PlanCourse {
   title: string
 }
 
-/** The chapters of the current study plan. To be called in page components. */
+/** Loads the chapters of the current study plan, and opens and closes them. To be called in page components. */
 export function useChapters() {
   const page = usePage()
-  /** The exam that the plan is for. */
+  /** The number of the exam for which the plan prepares. */
   const type = ref<number>()
   const info = ref<PlanCourse>()
   const chapters = ref<Chapter[]>([])

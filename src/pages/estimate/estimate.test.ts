@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { openPage } from '../../../tests/openPage'
 
-test('from the estimates one gets to their live lessons', async () => {
+test('the page for estimating one’s exam score leads to the live lessons about it', async () => {
   const page = await openPage('/pages/estimate/estimate')
   await page.tap('.live')
   expect(page.stack().at(-1)).toBe('/pages/estimate/live-list/live-list')

@@ -20,7 +20,8 @@ const open = (url: string, options: PageOptions = {}) => openPage(`${folder}/${u
 const parts = [{ id: 1, name: '第一部分', alias_name: '单选题', exam_num: 5 }]
 const paper = { id: 9, name: '专业实务', total_score: 120, exam_minutes: 100 }
 
-// For the table below. Each row holds the paper, the answers that the server has stored, and where both buttons lead.
+// Pages and messages for the table below. Each row of the table holds an exam paper, the answers that the server has
+// stored for it, and where the two buttons on its page lead.
 const room = `${folder}/examDetail?id=7`
 const login = `${folder}/second?id=7&types=2`
 const usedUp = '今日考试次数已用完！'
@@ -80,7 +81,7 @@ test.each([
   expect(page.stack().at(-1)).toBe(`/pages/course_purchase/course?id=${course}`)
 })
 
-test('the page closes if the server refuses the paper, but stays after a network error', async () => {
+test('if the server refuses to send an exam paper, its page closes; after a network error, it stays open', async () => {
   vi.useFakeTimers()
   for (const [answer, left] of [
     [{ code: 0, msg: '试卷不存在' }, true],
@@ -92,7 +93,7 @@ test('the page closes if the server refuses the paper, but stays after a network
   }
 })
 
-test('back from an exam, the cover shows how many attempts are left today', async () => {
+test('after an exam, its start page shows how many attempts are left today', async () => {
   let surplus_num = 1
   const page = await open('opening?id=7', {
     answers: {
@@ -117,7 +118,7 @@ test('back from an exam, the cover shows how many attempts are left today', asyn
   expect(page.find('.rules')!.textContent).toContain('每天两次')
 })
 
-test('the login draws a seat, stores the confirmed record for this paper only, and leads to the exam room', async () => {
+test('the exam login assigns a random seat, keeps the data for this paper only, and opens the exam room', async () => {
   const answers = {
     'simulation/info': { info: { ...paper, id: 7, chapter_id: 9, surplus_num: 0, sex: '1' }, lists: parts },
   }
@@ -183,7 +184,7 @@ test.each([
   expect(admission.forRoom(page.top().query)).toMatchObject({ number: '0042', sex: '男' })
 })
 
-test('seat, slot and room are drawn from the whole range, and are never "00"', () => {
+test('the random seat and time slot range from 01 to 99, the exam room from 一 to 九', () => {
   const chance = vi.spyOn(Math, 'random')
   for (const [drawn, place, room, number] of [
     [0, '01', '一', '000000'],
@@ -194,7 +195,7 @@ test('seat, slot and room are drawn from the whole range, and are never "00"', (
   }
 })
 
-test('the login is refused only if a limited paper has neither attempts nor make-up attempts left', async () => {
+test('the exam login is refused only if a limited paper has no attempts left, not even make-up ones', async () => {
   const table: [object, boolean, string?][] = [
     [{ surplus_num: '0', bu_num: '0' }, true],
     [{ surplus_num: 0, bu_num: 0, type: 1 }, true],
@@ -215,7 +216,7 @@ test('the login is refused only if a limited paper has neither attempts nor make
   }
 })
 
-test('the app passes the admission record to the exam room by link, and removes it when the exam ends', async () => {
+test('the link to the exam room carries the candidate’s data; when the exam ends, the app deletes them', async () => {
   const record = {
     number: '0042',
     set: '07',
@@ -245,7 +246,7 @@ test('the app passes the admission record to the exam room by link, and removes 
   expect(admission.get()).toBeUndefined()
 })
 
-test('the list shows the papers of the subject chosen last, and returns to the first subject on each visit', async () => {
+test('the list shows the subject tapped last, but the first one again when the user returns to the page', async () => {
   const waiting: Record<string, () => void> = {}
   let slow = false
   let subjects: unknown = 'offline'
@@ -291,7 +292,7 @@ test('the list shows the papers of the subject chosen last, and returns to the f
   }
 })
 
-test('unsent answers on the phone lead back into the exam; after a hand-in, answers left on the server don’t', async () => {
+test('an exam resumes if the phone has unsent answers, but not from answers left over after a hand-in', async () => {
   vi.useFakeTimers()
   const answers: PageOptions['answers'] = {
     'machine/subject': { info: { ...paper, type: 6, buy_status: 1 }, lists: parts },
@@ -314,7 +315,7 @@ test('unsent answers on the phone lead back into the exam; after a hand-in, answ
   expect(stack().at(-1)).toBe(login)
 })
 
-test('a monthly exam goes on where it was left, else begins at the login', async () => {
+test('an unfinished monthly exam goes on where the user left it; a new one begins with the login', async () => {
   let lists: unknown = { progress: '20.00' }
   const answers = {
     'simulation/info': { info: { ...paper, id: 6, chapter_id: 9, surplus_num: '2' }, lists: parts },
@@ -353,7 +354,7 @@ test('a monthly exam goes on where it was left, else begins at the login', async
   expect(none.find('月考暂未开始')).toBeDefined()
 })
 
-test('the link to a monthly exam carries the user’s session in the app, and none in browsers', async () => {
+test('in the app, the link to a monthly exam carries the user’s session; in a browser it doesn’t', async () => {
   const answers = {
     'simulation/month': {
       info: { title: '十二月模考', course_img: '/qr.png', teacher_img: '/teacher.png' },

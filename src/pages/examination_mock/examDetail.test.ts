@@ -64,7 +64,7 @@ async function openRoom({ query = 'id=5', cached = null, answers, ...options }: 
         await wait(500)
       }
     },
-    /** What the open notice says. */
+    /** The text of the dialog that is open, or an empty text if there is none. */
     notice: () =>
       [...page.root.querySelectorAll<HTMLElement>('.van-popup:not([style*="display: none"]) .notice')].at(-1)
         ?.textContent ?? '',
@@ -77,7 +77,7 @@ async function openRoom({ query = 'id=5', cached = null, answers, ...options }: 
   }
 }
 
-test('an exam resumes after the last answer of its part, with the stored time and counts', async () => {
+test('a resumed exam goes on after the last answer in its open part, with the stored time and counts', async () => {
   const figures = { remaining_time: '40', remaining_number: '2', now_steper: '1', number: '000123' }
   const cases: [Record<string, unknown> | null, string, string[]][] = [
     [
@@ -118,7 +118,7 @@ test('an exam doesn’t open while its stored answers can’t be read', async ()
   }
 })
 
-test('an exam begins if the server’s refusal means that no answers are stored', async () => {
+test('if the server refuses to send stored answers because there are none, the exam begins', async () => {
   for (const data of [[], {}]) {
     const answers = { 'cache/simulation': { code: 0, msg: '没有缓存', data } }
     const { place, notice } = await openRoom({ answers })
@@ -177,7 +177,7 @@ test('a part can be left only forwards, and only with all its questions answered
   expect(saved().at(-1)).toMatchObject({ exam_id: 31, answer: '右心', now_steper: 2, remaining_number: 0 })
 })
 
-test('each answer is saved with the time left and the counts at that moment', async () => {
+test('each answer is saved together with the time left and the number of questions still open', async () => {
   const cached = { 11: 'A', 12: 'A', 13: 'A', remaining_time: 40, remaining_number: 3, now_steper: 1 }
   const { taps, wait, saved, text, root } = await openRoom({
     cached: { ...cached, number: '0', room: '五' },
@@ -192,7 +192,8 @@ test('each answer is saved with the time left and the counts at that moment', as
     ['A', 2],
     ['', 3],
   ])
-  // Fields that the server's stored answers lack come from this phone's admission record.
+  // The stored answers name the room, but neither the candidate's number nor the time slot (`play`). These two come
+  // from the admission record on this phone.
   expect(saved()[0]).toEqual({
     ...{ chapter_id: 905, exam_id: 21, answer: 'B', now_steper: 1 },
     ...{ number: '012345', room: '五', play: '07' },
@@ -346,7 +347,7 @@ test.each([
   expect(stack()).toEqual([`/pages/examination_mock/exam_result?exam_id=${exam_id}&time=100`])
 })
 
-test('if the answer to the only allowed hand-in was lost, the next try still finds its result', async () => {
+test('if the server’s reply to the only allowed hand-in was lost, a later try still finds the result', async () => {
   let isKnown = true
   let exam_id = 0
   const { taps, dialog, stack, toast } = await openRoom({
@@ -402,7 +403,7 @@ test.each([
   expect(last - 77, 'the next exam is another one').toBe(posts + 1)
 })
 
-test('answers whose deletion failed after the hand-in are not handed in again', async () => {
+test('answers that couldn’t be deleted after the hand-in are not handed in a second time', async () => {
   let last = 77
   for (const [cached, deletion, exam_id] of [
     [null, 'offline', 78],
@@ -424,7 +425,7 @@ test('answers whose deletion failed after the hand-in are not handed in again', 
   }
 })
 
-test('each kind of exam ends at its own result page, which opens only if the user is still in the room', async () => {
+test('each kind of exam has its own result page, which opens only if the user hasn’t left the exam room', async () => {
   const cases = [
     ['id=5&gid=8&tid=9&type=1', '/pages/subscribe/exam_result?exam_id=77&gid=8'],
     ['id=5&gid=0&tid=9&type=1', '/pages/subscribe/exam_result2?exam_id=77&tid=9'],

@@ -30,7 +30,7 @@ const openResult = (query: string, answers: PageOptions['answers'], options?: Pa
     ...options,
   })
 
-test('the buttons lead to the wrong questions and the analysis of this exam, or to the QR code that unlocks it', async () => {
+test('the buttons open the wrong answers and the analysis of this exam, or the QR code that unlocks it', async () => {
   const machine = await openResult('exam_id=7', { 'machine/exam_fruit': { info } })
   expect([...machine.root.querySelectorAll('.figures dd')].map(fact => fact.textContent)).toEqual([
     '小林',
@@ -72,7 +72,7 @@ test('the buttons lead to the wrong questions and the analysis of this exam, or 
   expect(allRight.toast()).toBe('没有错题')
 })
 
-test('a refusal shows that there is no score, but never replaces a score on screen', async () => {
+test('if the server refuses to send a result, the page says "no score", unless it already shows one', async () => {
   const refusal = { code: 0, msg: '请稍后再试' }
   const { text } = await openResult('exam_id=7', { 'machine/exam_fruit': refusal })
   expect(text()).toContain('暂无考试成绩')
@@ -107,7 +107,7 @@ test('earlier scores are drawn as a curve, and a tap shows date and score', asyn
   expect(first.text()).toContain('历史得分记录')
 })
 
-test('sharing the monthly exams opens the analysis of this exam', async () => {
+test('once the user has shared the link to the monthly exams, the analysis of this exam opens', async () => {
   const open = vi.spyOn(window, 'open').mockReturnValue(window)
   await openResult('exam_id=7&type=1', { 'simulation/exam_fruit': { info } }, { edition: 'web' })
   const shared = wechat.offered

@@ -3,8 +3,9 @@ import { $quiet, apis, recordOf } from '@/request/api'
 import type { Query } from '@/runtime/url'
 
 /**
- * The id of the exam that the user handed in last for a paper. 0: none yet, undefined: the server didn't answer. Each
- * kind of mock exam has its own endpoint for that, chosen by the query of the exam room.
+ * Asks the server for the id of the last exam that the user handed in for a paper. Gives 0 if there is none yet, and
+ * undefined if the request failed. Each kind of mock exam has an endpoint of its own, and the parameters in the page's
+ * address tell which kind it is.
  */
 export async function lastExam({ id, type, gid, tid }: Query): Promise<number | undefined> {
   let path: string = type ? apis.simulationMonthInfo : apis.simulationSubject

@@ -33,7 +33,7 @@ const open = (kept: unknown, answers: PageOptions['answers'] = {}, url = practic
     },
   })
 
-test('answers stay stored until the hand-in has succeeded, and none is saved after that', async () => {
+test('stored answers are deleted only once the hand-in has succeeded, and no answer is saved after that', async () => {
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
   const handIn = held()
   const { tap, type, find, text, sent, stack, settle, requests, dialog, loading } = await open(
@@ -68,7 +68,7 @@ test('answers stay stored until the hand-in has succeeded, and none is saved aft
   expect(sent('cache/practice_del')).toEqual([])
   expect([stack().length, loading()]).toEqual([1, undefined])
 
-  // Types a space as an answer, and hands in while the field still has the cursor.
+  // A lone space counts as no answer, even if the user hands in while the cursor is still in the text field.
   await type('input', ' ')
   await tap('提交')
   expect(sent('machine/practise_action').at(-1)!.fields.exams).toEqual([exams[0]])
@@ -79,7 +79,7 @@ test('answers stay stored until the hand-in has succeeded, and none is saved aft
   expect(kept.at(-1)).toMatchObject({ path: 'mobile/cache/practice_del', fields: { chapter_id: 705 } })
 })
 
-test('each tap is saved, and "确定" shows the right answer even if nothing is chosen', async () => {
+test('each tap on an option is saved, and "确定" shows the right answer even if no option is chosen', async () => {
   const { tap, text, sent, find, settle } = await open({ 11: 'A' })
   expect(text()).toContain('2 / 3')
   await tap('选项C')
@@ -112,7 +112,7 @@ test('text in an answer field is saved when the browser is closed', async () => 
   expect(sent('cache/practice').at(-1)!.fields).toEqual({ chapter_id: 705, exam_id: 13, answer: '0.9%' })
 })
 
-test('a practice begins at the first question if no answers are stored, but not if they couldn’t be loaded', async () => {
+test('a practice without stored answers begins at the first question; if loading the answers fails, the page offers a retry', async () => {
   const newcomer = await open(null, { 'cache/practice': { code: 0, msg: '没有记录' } })
   expect([newcomer.text(), newcomer.toast()]).toEqual([expect.stringContaining('1 / 3'), undefined])
   let online = false
@@ -138,7 +138,7 @@ test('notes, replies, reports and bookmarks are sent with the ids from the paper
   expect(read!.fields).toMatchObject({ course_id: '101', chapter_id: '705', exam_id: '11', page: '1' })
   expect(told!.fields).toEqual({ chapter_id: 705, exam_id: 11, answer: ['A'] })
 
-  // A second tap would remove the question from the collection again, so it must not count.
+  // A double tap must bookmark the question only once: a second request would remove the bookmark again.
   for (let i = 0; i < 2; i++) find('收藏')!.click()
   expect(sent('talk/exam_collect').map(({ fields }) => fields)).toEqual([ids])
 
@@ -158,7 +158,7 @@ test('notes, replies, reports and bookmarks are sent with the ids from the paper
   ])
 })
 
-test('the result leads on to the next paper, to the same one, or back', async () => {
+test('the result page leads to the next paper, to another try at the same paper, or back', async () => {
   const info = { score: 50, correct_rate: 50, chapter_id: 5, next_id: 6 }
   const lists = [
     { name: '单选题', total_num: '2', correct_num: 1, error_num: 1 },

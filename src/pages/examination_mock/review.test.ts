@@ -21,7 +21,7 @@ const ids = { course_id: 101, chapter_id: 705, exam_id: 12 }
 const open = (page: string, path: string, set: object, answers: PageOptions['answers'] = {}) =>
   openPage(`/pages/examination_mock/${page}`, { edition: 'web', answers: { [path]: set, ...answers } })
 
-test('both kinds of mock exam are reviewed, each from its own endpoints', async () => {
+test('the review pages load each kind of exam from its own endpoint', async () => {
   const lists = [question(12, 'B')]
   for (const [page, path] of [
     ['exam_analysis?exam_id=7', 'machine/parse'],
@@ -48,7 +48,7 @@ test('both kinds of mock exam are reviewed, each from its own endpoints', async 
   }
 })
 
-test('the filter for wrong questions counts no right answers', async () => {
+test('while only wrong questions are shown, the count of right answers is 0', async () => {
   const lists = [question(11, 'A'), question(12, 'B'), question(13, '')]
   const { text, tap } = await open('exam_analysis?exam_id=7', 'machine/parse', { info, lists })
   expect(text()).toContain('答对1题，答错2题 1 / 3')
@@ -57,7 +57,7 @@ test('the filter for wrong questions counts no right answers', async () => {
   expect(text()).toContain('第12题的题干')
 })
 
-test('an offer opens only web addresses, never a script', async () => {
+test('a tap on an offer opens its link only if that is a web address, never a script', async () => {
   const opened = vi.spyOn(window, 'open').mockReturnValue(window)
   for (const month_url of ['https://example.com/live', 'javascript:alert(1)', '']) {
     const set = { info: { ...info, month_text: '直播讲解', month_url }, lists: [question(12, 'B')] }
@@ -68,7 +68,7 @@ test('an offer opens only web addresses, never a script', async () => {
   expect(opened.mock.calls.map(([address]) => address)).toEqual(['https://example.com/live'])
 })
 
-test('a refused note or report stays in its text field', async () => {
+test('a note or an error report that the server refuses stays in its text field', async () => {
   const refusal = { code: 0, msg: '请稍后再试' }
   const { tap, type, find, toast, sent } = await open(
     'error_list?exam_id=7&answerType=1',

@@ -7,13 +7,13 @@ import { isNumeric, isText, listOf, recordWith } from '@/utils/shapes'
 import { lastExam } from './lastExam'
 
 /**
- * A hand-in, remembered on the phone until its stored answers are deleted. If the server's reply or the deletion gets
- * lost, the next visit finds these answers again, and must not hand them in as a second exam.
+ * An exam that the phone has sent to the server. The phone remembers it until the saved answers are deleted: if the
+ * server's reply gets lost, the user may hand in the same answers again, and they must not count as a second exam.
  */
 interface Posted {
   paper: string
   answers: string
-  /** Id of the exam that was handed in before this one for the same paper. */
+  /** Id of the previous exam that the user handed in for the same paper. 0: there was none */
   before: number
 }
 
@@ -22,13 +22,13 @@ const posted = leftover(
   listOf(recordWith<Posted>({ paper: isText, answers: isText, before: isNumeric })),
 )
 
-/** Hands in the exam of a room, given by the room's query, and makes sure that the same answers count only once. */
+/** Hands in the exam that the page's address (`query`) names, and makes sure that the same answers count only once. */
 export function useExamPost(query: Query) {
   const { id, type, gid, tid } = query
   const paper = [id, type, gid, tid].join('/')
   const isOwn = (one: Posted) => one.paper === paper
   const others = () => (posted.read() ?? []).filter(one => !isOwn(one))
-  /** Id of the exam that was handed in before this one; empty until the server has told it. */
+  /** Id of the previous exam that the user handed in for the same paper. Undefined until the server has told it. */
   let before: number | undefined
 
   async function learnBefore() {
@@ -36,7 +36,7 @@ export function useExamPost(query: Query) {
     before ??= last
   }
 
-  /** Finds out whether the server has received this exam: if so, the last exam there has a new id. */
+  /** Finds out whether the server has received this exam: then the last exam there has another id than before. */
   async function find() {
     const exam_id = await lastExam(query)
     return before !== undefined && exam_id && exam_id !== before ? { exam_id } : undefined
@@ -53,8 +53,8 @@ export function useExamPost(query: Query) {
       const data = await briefly(find())
       if (data) return { code: 1, msg: '', data }
     }
-    // An earlier try with other answers may have arrived. If so, the server counts it as an exam of its own. `before`
-    // must have its id, or else `find` would take the earlier exam for this one.
+    // The user has already sent other answers for this paper, but maybe got no reply. If the server received them, they
+    // count as an exam of their own. `before` must then hold its id, or else `find` would take that exam for this one.
     else if (earlier) before = await briefly(lastExam(query))
     posted.store(before === undefined ? others() : [...others(), { paper, answers, before }])
     return postOrFind(path, sheet, find)

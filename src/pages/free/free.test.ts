@@ -59,7 +59,7 @@ function open(url: string, edition: Edition = 'web') {
   }))
 }
 
-test('the ids in a friend’s link reach the server and are passed on, without the session in the link', async () => {
+test('the ids in a friend’s link are sent to the server and copied into the user’s own link, but the login code isn’t', async () => {
   const query = 'sid=3&cid=2&course_id=9&code=qadusample-user&avatar=/a.png&nickname=x'
   const { sent, shared, storage } = await open(`/pages/free/free?${query}`)
   expect(sent('free/index')[0]!.fields).toEqual({ sid: '3', cid: '2', course_id: '9' })
@@ -67,7 +67,7 @@ test('the ids in a friend’s link reach the server and are passed on, without t
   expect(storage.get('page')).toContain('/pages/free/free?sid=3&cid=2')
 })
 
-test('a tap on a locked chapter shares this chapter; all others open', async () => {
+test('a tap on a locked chapter asks the user to share it, and a tap on an unlocked chapter opens it', async () => {
   const { tap, find, settle, shared, stack } = await open('/pages/free/free')
   for (const end of ['success', 'cancel'] as const)
     for (const id of [2, 3]) {
@@ -86,7 +86,7 @@ test('a tap on a locked chapter shares this chapter; all others open', async () 
   expect(stack().at(-1)).toBe('/pages/vip-subject/detail?course_id=9&chapter_id=4')
 })
 
-test('each picture, row and button of the zone leads to its own page', async () => {
+test('each picture, row and button of the free zone leads to its own page', async () => {
   const { tap, text, stack, settle } = await open('/pages/free/free')
   expect(text()).toMatch(/第5章\s*已解锁\s*观看：40%/)
   for (const [target, address] of [
@@ -107,7 +107,7 @@ test('each picture, row and button of the zone leads to its own page', async () 
   expect(stack()).toEqual(['/pages/index/index'])
 })
 
-test('a course can be shared as a whole; the app shows its own share menu', async () => {
+test('a course can be shared as a whole; in the phone app, a share menu opens instead of the hint for WeChat’s menu', async () => {
   const web = await open('/pages/free/more?id=9')
   expect(web.shared()[1]).toBe('/pages/free/free')
   expect(web.text()).toMatch(/第1章\s*已解锁\s*观看：40%\s*第2章分享解锁6人已解锁第5章一键分享题库/)
@@ -123,7 +123,7 @@ test('a course can be shared as a whole; the app shows its own share menu', asyn
   expect(app.text()).not.toContain('点击右上角分享')
 })
 
-test('articles load by category and page, and late pages of another category are dropped', async () => {
+test('articles load by category and page, and pages that arrive late for another category are dropped', async () => {
   const late: (() => void)[] = []
   const { sent, text, tap, find, settle, stack } = await openPage('/pages/free/testSite', {
     pages,
@@ -158,7 +158,7 @@ test('articles load by category and page, and late pages of another category are
   expect(stack().at(-1)).toBe('/pages/point/point?id=5')
 })
 
-test('a button below the zone may lead to a web page', async () => {
+test('a button of the free zone may lead to a web page', async () => {
   const info = { ...zone.info, left_url: 'https://web.example/gift' }
   const { tap, opened } = await openPage('/pages/free/free', {
     pages,
@@ -168,12 +168,12 @@ test('a button below the zone may lead to a web page', async () => {
   expect(opened()).toBe(info.left_url)
 })
 
-test('the guide to the zone is a picture', async () => {
+test('the page that explains the free zone shows a picture', async () => {
   const { find } = await openPage('/pages/free/freeNav')
   expect(find('img[src$="/free/guide.png"]')).toBeDefined()
 })
 
-test('a guest signs in before sharing', async () => {
+test('a guest who taps a locked chapter is led to the login page first', async () => {
   const { tap, stack } = await openPage('/pages/free/free', {
     edition: 'web',
     user: null,

@@ -16,7 +16,7 @@ const gift = (id: number, object_type: string, basic_type: string) => ({
   receive_num: 5,
 })
 
-test('a gift that comes by post asks for an address, and the chosen exam stays after the reload', async () => {
+test('a gift that comes by post needs an address, and the exam chosen on the page stays chosen after a reload', async () => {
   const page = await openPage('/pages/free/get', {
     edition: 'web',
     pages: { ...emptyPages, './pages/free/get.vue': () => import('./get.vue') },

@@ -17,7 +17,7 @@ const product = {
 const share = { title: '一起领', subtitle: '', share_img: '', mid: 7 }
 const code = 'img[src="/activate.png"]'
 
-test('a user who opens a new group instead of joining a friend’s invites others to the new one', async () => {
+test('if the user opens a new group instead of joining a friend’s group, their invitations lead to the new group', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] })
   let own: object = {}
   const page = await openPage('/pages/free/group?id=5&type=3&dough_id=31', {

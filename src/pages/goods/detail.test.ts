@@ -35,7 +35,7 @@ const composes = [
   { id: 32, title: '三本装', price: '80.00', original_price: '120.00', cover_img: '' },
 ]
 
-/** The add-ons of the product (11), of a spec (21) and of a combo (31). */
+/** Which add-ons are offered, by id: with the product itself (11), with one of its specs (21) and with a combo (31). */
 const addOns: Record<string, unknown[]> = {
   11: [addOn(1, '5.00'), addOn(2, '6.00')],
   21: [addOn(3, '7.00')],
@@ -52,7 +52,7 @@ const open = (product: Record<string, unknown>, options: PageOptions = {}) =>
     },
   })
 
-test('a spec brings its own add-ons or, if it has none, those of the product', async () => {
+test('a chosen spec comes with its own add-ons or, if it has none, with those of the product', async () => {
   const { tap, text, toast, root, stack, find, settle, sent } = await open({ specs, composes })
   expect(sent('product/info')[0]!.fields).toEqual({ id: '11' })
   expect(text()).toContain('共3件 原价：￥61.00 合计：￥41.00')
@@ -160,7 +160,7 @@ test('inside the app, the product is bought on the app’s own page', async () =
   expect(posted()).toEqual([{ title: '活动内跳转购买', data: '{"type":2,"id":"11","sce":"x"}' }])
 })
 
-test('the video of a product stops when the user swipes on or leaves the page', async () => {
+test('a product’s video stops when the user swipes to the pictures or leaves the page', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   vi.spyOn(HTMLElement.prototype, 'getBoundingClientRect').mockReturnValue(new DOMRect(0, 0, 390, 390))
   const pause = vi.spyOn(HTMLMediaElement.prototype, 'pause')

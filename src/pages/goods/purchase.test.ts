@@ -18,7 +18,7 @@ const address = {
 const other = { ...address, id: 2, city: '杭州市' }
 const line = { id: 11, cover_img: '', title: '掌中宝', inventory_num: 8, price: '30.00', num: 5 }
 
-/** The preview of an order. Delivery to the `other` address costs 10 yuan, to the first one nothing. */
+/** The server's price for an order. Delivery to the address `other` costs 10 yuan, to `address` nothing. */
 const previewFor = ({ fields }: SentRequest) => ({
   info: {
     final_price: Number(fields.address_id) === 2 ? '40.00' : '30.00',
@@ -55,7 +55,7 @@ function open(
 const orders = ({ sent }: Awaited<ReturnType<typeof open>>) =>
   sent('payment_action').map(({ fields }) => fields)
 
-test('an order waits for the price for the address on screen, and late prices for other addresses are ignored', async () => {
+test('nothing can be ordered before the price for the chosen address has arrived, and late prices for other addresses are ignored', async () => {
   const answers: (() => void)[] = []
   const page = await open(
     { 'product/payment': (asked: SentRequest) => new Promise(r => answers.push(() => r(previewFor(asked)))) },
@@ -86,7 +86,7 @@ test('an order waits for the price for the address on screen, and late prices fo
   expect(stack()).toEqual(['/pages/goods/pay?order_id=90'])
 })
 
-test('if the price couldn’t be loaded, the first tap only loads it, and the next one orders', async () => {
+test('if the price couldn’t be loaded, the first tap on "去付款" only loads the price, and the next tap orders', async () => {
   let preview: unknown = previewFor
   const page = await open({
     'product/payment': (asked: SentRequest) => (preview === previewFor ? previewFor(asked) : preview),
@@ -140,7 +140,7 @@ test.each([
   }
   expect(orders(page)).toEqual([order, order])
 
-  // If the user has left the page, the late answer to the order doesn't open the payment page.
+  // If the user leaves the page before the server has confirmed the order, the payment page doesn't open.
   back()
   await settle()
   const left = page.stack()
@@ -149,7 +149,7 @@ test.each([
   expect(page.stack()).toEqual(left)
 })
 
-test('an order that deductions pay completely skips the payment page', async () => {
+test('an order that is fully paid by deductions, like points, skips the payment page', async () => {
   const page = await open({ 'product/payment_action': { order_id: '91', type: '2' } })
   await page.tap('去付款')
   await new Promise(resolve => setTimeout(resolve))
@@ -168,7 +168,7 @@ test.each([null, [], {}, { id: '0' }])('without an address (%j) nothing is order
   expect(page.text()).toContain('添加收货地址')
 })
 
-test('a look at the address book keeps the price on screen, and a change made there loads it again', async () => {
+test('the price stays on screen after a look at the address book, and is loaded again if an address was changed there', async () => {
   let known: object | null = null
   const page = await open({
     'product/payment': (asked: SentRequest) => ({ ...previewFor(asked), address: known }),
@@ -202,7 +202,7 @@ test('a look at the address book keeps the price on screen, and a change made th
   expect(text()).toContain('中山北路 5 号')
 })
 
-test('only product 4 can be ordered in several pieces, also after a change of address; coins don’t pay for freight', async () => {
+test('only product 4 can be ordered in several pieces, a change of address keeps their number, and coins don’t pay for freight', async () => {
   const page = await open({}, { query: 'id=4&ids=1,2&spec_id=41&pid=9&sce=x' })
   const { tap, type, toast, text, find } = page
   const field = () => (find('.quantity input') as HTMLInputElement).value

@@ -47,7 +47,9 @@ interface ProductAnswer {
   evaluations?: Review[]
 }
 
-/** A product on sale, with the chosen spec. Products without specs may have combos instead. */
+/**
+ * The data of a product's page, with the chosen spec (a variant) or combo (a set of several pieces). A product with specs offers no combos.
+ */
 export function useProduct(productId: string) {
   const product = ref<ProductAnswer>()
   const spec = ref<SaleChoice>()
@@ -56,7 +58,10 @@ export function useProduct(productId: string) {
   const specs = computed(() => product.value?.specs ?? [])
   const combos = computed(() => (specs.value.length ? [] : (product.value?.composes ?? [])))
 
-  /** The id to order. A combo has its own; a spec is sent along with the product's id. */
+  /**
+   * The id that an order names. A combo has an id of its own. For a spec, the order names the product and sends the
+   * id of this spec in another field.
+   */
   const id = computed(() => combo.value?.id ?? productId)
   const prices = computed(() => combo.value ?? product.value?.info ?? { price: 0, original_price: 0 })
   const bundle = useBundle(() => prices.value)

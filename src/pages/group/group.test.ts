@@ -120,7 +120,7 @@ test('the hint that points to WeChat’s menu disappears once the invitation is 
   expect(find('.hint')).toBeUndefined()
 })
 
-test('a friend who has joined while the user was away shows on return', async () => {
+test('when the user returns, the page shows a friend who has joined the group meanwhile', async () => {
   const none = { name: '夜班', num: 3, medal_num: 0, avatars: [], level: 1 }
   const member = { avatar: '/member.png', unit_school: '省医院', done_num: 8 }
   let isJoined = false
@@ -146,7 +146,7 @@ test('a friend who has joined while the user was away shows on return', async ()
   ).toEqual(['7', undefined])
 })
 
-test('the lists are loaded again when the group’s counts or its name change', async () => {
+test('the members and the rankings are loaded again when the group’s name or its number of answered questions changes', async () => {
   const own = { ...group }
   const { text, tap, type, settle, find } = await openGroup({
     'group/index': () => ({ group: own }),
@@ -173,7 +173,7 @@ test('the lists are loaded again when the group’s counts or its name change', 
   expect(text().match(/新名字/g)).toHaveLength(2)
 })
 
-test('late rows of one tab never show under another', async () => {
+test('rows that arrive late for one tab never show under another tab', async () => {
   const replies: Record<string, (board: unknown) => void> = {}
   const { tap, text, settle } = await openGroup({
     'group/board': ({ fields }: SentRequest) => new Promise(resolve => (replies[fields.type] = resolve)),

@@ -1,6 +1,6 @@
 import type { StudyGroup } from '@/modules/groups/groups'
 
-/** The user's group with all that its page shows. */
+/** The user's study group, with everything that the group's page shows about it. */
 export interface OwnGroup extends StudyGroup {
   /** 0: the user may not change the group's name and declaration. */
   edit_status: number
@@ -21,16 +21,16 @@ export interface GroupMedal {
   icon: string
   name: string
   remark: string
-  /** 0: not won yet */
+  /** 0: the group hasn't won the medal yet */
   status: number
-  /** `value`: the number that wins the medal, `un_value`: the number that the group has reached so far. */
+  /** `value`: what the group must reach to win the medal, like 30 days. `un_value`: what it has reached so far. */
   value: number
   un_value: number
   un_desc: string
   get_time: string
 }
 
-/** The rank of the user's group on a board. */
+/** The place of the user's group in the ranking of the day or of the week. */
 export interface OwnRank {
   rank_num: number
   done_num: number

@@ -3,10 +3,10 @@ import { $quiet, apis, recordOf } from '@/request/api'
 import { usePage } from '@/runtime/page'
 import type { GroupMedal } from './ownGroup'
 
-/** Fields of a medal that are always texts. They must not be turned into numbers, even if they look like one. */
+/** Fields of a medal that must stay texts. Otherwise `recordOf` turns them into numbers if they look like numbers. */
 export const medalTexts = ['icon', 'remark', 'un_desc', 'get_time']
 
-/** The medals of a group. Each is loaded again when it is shown. */
+/** The medals of the user's study group. Each is loaded again when it comes on screen, to show its newest state. */
 export function useMedals() {
   const page = usePage()
   const all = ref<GroupMedal[]>([])

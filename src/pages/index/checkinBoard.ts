@@ -12,7 +12,7 @@ const text = (
   more = {},
 ): PosterView => ({ type: 'text', text: content, css: { left, top, fontSize, color, ...more } })
 
-/** The check-in poster. Without `info` it holds only the parts that are the same for every user. */
+/** Says what is drawn on the check-in poster. Without `info`, that is only what is the same for every user. */
 export function checkinBoard(info?: DailyInfo, nickname = ''): PosterBoard {
   const day = today()
   const date = `${day.getFullYear()}年${day.getMonth() + 1}月${day.getDate()}日`
@@ -49,7 +49,7 @@ export function checkinBoard(info?: DailyInfo, nickname = ''): PosterBoard {
         src: defaultFace,
         css: { left: 60, top: 630, width: 80, height: 80, radius: 40 },
       },
-      // This width keeps the name clear of the dark tag beside it.
+      // A longer name is cut at this width, so that it doesn't run into the dark tag beside it.
       text(nickname, 164, 630, 28, '#333', { width: 214 }),
       text(date, 164, 670, 24, '#828282'),
       {

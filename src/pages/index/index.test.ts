@@ -4,7 +4,8 @@ import { back, push, switchTab } from '@/runtime/stack'
 import { formatDate } from '@/utils/time'
 import { emptyPages, openPage, type PageOptions, type SentRequest } from '../../../tests/openPage'
 
-// The sections' code is loaded when they are first opened. On a busy machine that takes long, so it is loaded here.
+// The page loads the code of a section when the section is first opened. On a busy machine that could take longer than
+// a test may last, so the code is loaded here in advance.
 beforeAll(
   () =>
     Promise.all([import('./DailySection.vue'), import('./PointsSection.vue'), import('./FreeSection.vue')]),
@@ -200,7 +201,7 @@ test.each([
   expect(opened()).toBe(query ? practice(query) : '/pages/index/index')
 })
 
-test('the calendar marks the practised days of each month, and offers missed days only once the marks have loaded', async () => {
+test('the calendar marks the practised days of each month, and offers to make up missed days only once these marks have loaded', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(2024, 2, 4, 9) })
   const arrive: Record<string, (answer: unknown) => void> = {}
   const { root, tap, settle, sent } = await openHome('?navName=每日一练', {
@@ -259,7 +260,7 @@ test('each course has its own countdown, and only the courses whose offer has en
   expect(shown()).toEqual(['课3课4', '01天 01:00:58'])
 })
 
-test('the bar keeps its highlight when the activity disappears, and a section that failed to load is loaded on the next visit', async () => {
+test('the section bar still marks the same section after the activity has disappeared from it, and a section that failed to load is loaded when the user returns', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   let icon = '/activity.png'
   let online = false
@@ -363,7 +364,7 @@ test('when a category can’t be loaded, the highlight goes back to the category
   expect(shown()).toEqual(['类0', '考点0'])
 })
 
-test('the calendar marks a day as soon as it is practised, and as missed once it has ended without practice', async () => {
+test('the calendar marks a day as done as soon as the user has practised, and as missed if it ends without practice', async () => {
   vi.useFakeTimers({
     toFake: ['Date', 'setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'],
     now: new Date(2024, 2, 3, 23, 58),
@@ -456,13 +457,13 @@ test.each([null, 'offline'])(
   },
 )
 
-test('returning to the tab renews the user’s figures and keeps everything else, whatever the server answers', async () => {
+test('returning to the home tab renews the user’s figures and keeps everything else, whatever the server answers', async () => {
   const answers: unknown[] = [{ info: { ...header, mail_num: '0' } }, null, [], {}, 'offline']
   let visits = 0
   const { settle, text, find } = await openHome('', {
     answers: {
       'home/other': () => answers.shift(),
-      // No subject chosen yet.
+      // The empty `id` means that the user hasn't chosen an exam subject yet.
       'index/index': () => ({
         info: {
           id: '',
@@ -494,7 +495,7 @@ test('returning to the tab renews the user’s figures and keeps everything else
   expect(find('.van-popup img'), 'the advert').toBeUndefined()
 })
 
-test('a subject change that arrives late leaves a page opened meanwhile alone, and applies when the user returns', async () => {
+test('if the user opens another page before the server confirms a new subject, that page stays open, and the home page changes on return', async () => {
   let choose = () => {}
   const group = (id: number) => ({ id, title: `类${id}`, children: [{ id: 10 * id, title: `科目${id}` }] })
   const { tap, settle, stack, sent, find } = await openHome('?basic_id=10', {

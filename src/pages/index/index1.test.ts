@@ -35,7 +35,7 @@ async function openHome(answers: PageOptions['answers'] = {}, query = '') {
       ...answers,
     },
   })
-  // The code for pulling a page down is loaded separately.
+  // The code that lets the user pull the page down to refresh it is loaded separately, so the test waits for it.
   await vi.dynamicImportSettled()
   await page.settle()
   return page
@@ -128,7 +128,7 @@ test.each([
   expect(opened()).toBe(address)
 })
 
-test('a link may name a page to open at once; back leads to this page, and from here to today’s home page', async () => {
+test('if the link names another page, that page opens at once; "back" leads to the old home page, and from there to the new one', async () => {
   const { stack, settle } = await openHome({}, '?url=/pages/free/free')
   expect(stack().at(-1)).toBe('/pages/free/free')
   pressBack()

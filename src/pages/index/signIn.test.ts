@@ -24,7 +24,7 @@ const openSignIn = (answers = {}) =>
     },
   })
 
-test('many taps sign the user in for the day once, and after a refusal the user can try again', async () => {
+test('several quick taps count as one daily sign-in, and after a refusal the user can try again', async () => {
   const answers: unknown[] = [{ code: 0, msg: '稍后再试' }, { score: 25 }]
   const { find, settle, sent, text, toast } = await openSignIn({ 'sign/sign_action': () => answers.shift() })
   const hammer = async () => {
@@ -85,14 +85,14 @@ test.each([
   expect(dialog()).toBeUndefined()
 })
 
-test('a double tap opens one share menu', async () => {
+test('a double tap opens only one share menu', async () => {
   const { find, text } = await openSignIn()
   for (let taps = 0; taps < 2; taps++) find('.card li:nth-child(4) button')!.click()
   await vi.waitFor(() => expect(text()).toContain('取消分享'))
   expect(text().split('取消分享')).toHaveLength(2)
 })
 
-test('the advice how to earn more leads to sharing', async () => {
+test('the advice on how to earn more points leads to the share menu', async () => {
   const { tap, text, find } = await openSignIn()
   await tap('怎样一天赚1000积分?')
   await tap('去分享')

@@ -39,14 +39,14 @@ export function useDaily() {
   /** The month that the calendar shows, "YYYY-MM". */
   const month = ref(thisMonth())
   /**
-   * The practised days of each loaded month. `rules`: the check-in rules, which come with the days of the month on
-   * screen.
+   * `doneDays`: the days on which the user practised, by month. `rules`: the rules for checking in, which the server
+   * sends together with the days of a month.
    */
   const doneDays = reactive<Record<string, string[]>>({})
   const rules = ref<CheckinMonth['info']>()
   /**
-   * `freshMonth`: the month whose practised days are up to date; empty if the user may have practised since they were
-   * loaded. `awaitedMonth`: the month whose days are being loaded.
+   * `freshMonth`: the month whose practised days are up to date. It is emptied when the user comes back to the page,
+   * because they may have practised meanwhile. `awaitedMonth`: the month whose days are being loaded.
    */
   let freshMonth = ''
   let awaitedMonth = ''
@@ -64,7 +64,7 @@ export function useDaily() {
 
   let asked = 0
 
-  /** Gives nothing if the request failed, or if a newer one was sent meanwhile. */
+  /** Loads the section's data, but not the calendar. Gives undefined if that failed or a newer request was sent. */
   async function askDaily(request: Http) {
     const mine = ++asked
     const answer = recordOf(await request<DailyAnswer>(apis.homeEvery))
@@ -72,8 +72,8 @@ export function useDaily() {
   }
 
   /**
-   * Loads the practised days of a month. Gives false if the request failed or its answer was dropped. The answer is
-   * dropped if the user made up a day or came back to the page meanwhile, or if a newer request was sent.
+   * Loads the practised days of a month. Gives false if the request failed, or if its answer is out of date: because
+   * the user made up a missed day or came back to the page meanwhile, or because a newer request was sent.
    */
   async function loadMonth(wanted: string, request: Http) {
     const mine = latest

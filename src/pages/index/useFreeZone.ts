@@ -18,7 +18,7 @@ export interface Claim {
   image: string
   object_title: string
   receive_time: string
-  /** 1: course, 3: membership, 2 and 4: goods that are sent by post and therefore have an order. */
+  /** What the user has claimed. 1: a course, 3: a membership, 2 and 4: goods that were ordered and come by post */
   object_type: number
 }
 

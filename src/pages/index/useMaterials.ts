@@ -8,14 +8,14 @@ import { within } from '@/utils/clock'
 
 type Row = Article | Advert
 
-/** How long the articles wait for the adverts among them, in ms. */
+/** How long, in ms, the articles wait for the adverts among them. After that, they appear without adverts. */
 const patience = 1000
 
 export const isAdvert = (row: Row): row is Advert => 'image' in row && !!row.image
 
 /**
- * Puts the adverts among the first articles: type 1 after the second article, type 2 after the fourth. If there are two
- * adverts, type 2 goes one row further down, because the first advert takes up a row, too.
+ * Puts the adverts among the first articles: an advert of type 1 after the second article, an advert of type 2 after
+ * the fourth. With two adverts, type 2 gets the index 5 instead of 4, because the first advert takes up a row, too.
  */
 function withAdverts(articles: Article[], adverts: Advert[]): Row[] {
   const rows: Row[] = [...articles]

@@ -13,7 +13,7 @@ interface HomeAnswer {
   basic?: PracticeFigures & {
     /** Name of the exam subject. */
     title: string
-    /** The pop-up advert. */
+    /** Picture, type and link of the advert that pops up. */
     index_img?: string
     index_type?: number
     index_url?: string
@@ -30,18 +30,19 @@ interface HomeAnswer {
 }
 
 /**
- * Data of the older home page for the user's exam subject. `begin` is called with the first article category of each
- * new subject.
+ * Data of the older home page for the user's exam subject. When the data of a new subject has arrived, `begin` is
+ * called with the subject's first category of articles.
  */
 export function useOlderHome(begin: (category?: number) => void) {
   /**
-   * The link asks the user to choose a subject first. The page loads when the picker is closed, even without a choice.
+   * Whether the link asks the user to choose an exam subject first. The page then loads only once the subject picker is
+   * closed, even if the user has chosen nothing.
    */
   const choosesFirst = ref(usePage().query.select === '1')
 
   const data = shallowRef<HomeAnswer>({})
   const subject = ref<Partial<ExamSubject>>({})
-  /** Nothing has been loaded for the current subject yet. */
+  /** True until data has been loaded for the current exam subject. */
   const isNew = ref(true)
   const advertShown = ref(false)
   let advertSeen = false
@@ -67,7 +68,10 @@ export function useOlderHome(begin: (category?: number) => void) {
     { once: true },
   )
 
-  /** Covers the whole page until the new subject's data is here, so the user never sees old and new side by side. */
+  /**
+   * The state of the cover that hides the whole page until the new subject's data is here. Without the cover, the user
+   * would see data of the old and the new subject side by side.
+   */
   const cover = computed<Reload>(() => {
     const comes = load.waiting || choosesFirst.value
     return { ...load, state: isNew.value ? (comes ? 'loading' : 'failed') : 'loaded' }

@@ -9,7 +9,7 @@ interface Category {
 }
 
 export interface PointArticle extends Article {
-  /** 1: unlocked by sharing */
+  /** 1: the user can unlock the article by sharing it */
   share_status?: number
 }
 
@@ -26,7 +26,8 @@ export function usePoints() {
   let type = 0
 
   /**
-   * `info` is the category of the articles on screen. The highlight returns to it if another category can't be loaded.
+   * The articles of the chosen category. `info` tells which category the articles on screen belong to: if another
+   * category can't be loaded, the highlight returns to this one.
    */
   const list = usePagedList<PointArticle, { type: number; current: number }>(async (page, request) => {
     const info = { type, current: current.value }

@@ -13,7 +13,7 @@ interface HomeInfo {
   /** Percentage of questions answered correctly. */
   correct_rate?: number
   msg?: string
-  /** The pop-up advert. */
+  /** Picture, type and link of the advert that pops up. */
   index_img?: string
   index_type?: number
   index_url?: string
@@ -47,12 +47,13 @@ const homeBanner = 5
 const figures = ['day_num', 'done_num', 'correct_rate'] as const
 
 /**
- * Data of the section "推荐" (recommended). `hear` is called with the `info` of each answer until one names a subject.
+ * Data of the section "推荐" (recommended). `hear` is called with the `info` of each answer, and no more once an answer
+ * has named an exam subject.
  */
 export function useRecommend(hear: (info: HomeInfo) => void) {
   const { query } = usePage()
   const home = ref<HomeAnswer>({ info: {} })
-  /** The first banner that came. Later answers don't replace it. */
+  /** The banner on screen. It stays the same when the section's data is loaded again. */
   const banner = ref<Banner>()
 
   const askHome = async (request: Http) =>

@@ -4,9 +4,10 @@ import { onShow } from '@/runtime/page'
 import { visits } from '@/runtime/visits'
 
 /**
- * Loads the data of a section. `ask` loads all of the data and tells whether that succeeded. It runs again only when
- * the data may be outdated. The user's figures change more often, so `askFigures` loads them each time the page is
- * shown. `askFigures` returns a function that puts the new figures on screen, or nothing if they couldn't be loaded.
+ * Loads the data of a section of the home page. `ask` loads all of the data and tells whether that succeeded. It is
+ * called again only when the data may be out of date. `askFigures` loads just the user's figures, each time the page is
+ * shown, because they change more often. It gives a function that puts the new figures on screen, or undefined if they
+ * couldn't be loaded.
  */
 export function useSection(
   isThere: () => boolean,
@@ -39,7 +40,10 @@ export function useSection(
     else mayBeOld = true
   }
 
-  /** For opening a section: loads the data if there is none yet, otherwise renews it if it may be outdated. */
+  /**
+   * Called when a section is opened. Loads its data if there is none yet, otherwise renews the data if it may be out of
+   * date.
+   */
   async function load(request = $http) {
     if (state.value === 'loading') return
     if (isThere()) return renew()
@@ -52,11 +56,15 @@ export function useSection(
     } finally {
       state.value = came ? 'loaded' : 'failed'
     }
-    // Something may have changed while the answer was on its way, so the data is asked for again.
+    // The data may have gone out of date while it was loading, for example if the user was away for some minutes. So it
+    // is loaded again.
     if (came && visit !== visits.value) await renew()
   }
 
-  /** For returning to the page: data that was loaded once is only renewed, even if it is empty. */
+  /**
+   * Called when the page is shown. Data that was loaded before is only renewed, even if it was empty: `load` would show
+   * the loading sign again.
+   */
   async function show(request = $http) {
     await (state.value === 'loaded' ? renew() : load(request))
   }

@@ -38,7 +38,7 @@ test.each([
   expect(sheet).toContain(canBuy ? '立即购买' : '售罄，正在补货')
 })
 
-test('each spec shows its own price, in points or money, and many taps put it into the cart once', async () => {
+test('each spec shows its own price, in points or money, and several quick taps put the item into the cart only once', async () => {
   const adding = held()
   const { tap, type, text, find, sent, toast, settle, stack } = await openPage(
     '/pages/integral/detail?id=9&pid=7',

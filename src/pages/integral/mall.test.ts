@@ -11,7 +11,7 @@ const goods = {
   subtitle: '口袋大小',
 }
 
-test('whatever is tapped in the mall leads to its own page, and a tab shows its own items', async () => {
+test('each button and item of the points mall leads to its own page, and each tab shows the items of its category', async () => {
   const page = await openPage('/pages/integral/index', {
     answers: {
       'integral/shop': { lists: [goods], categories: [{ id: 5, name: '文具' }], info: { cart_num: '3' } },
@@ -51,7 +51,7 @@ test('whatever is tapped in the mall leads to its own page, and a tab shows its 
   expect(await opened('类5第2件')).toBe('/pages/integral/detail?id=52')
 })
 
-test('hot goods open as goods, not as items for points', async () => {
+test('best-selling goods open in the normal shop, not in the points mall', async () => {
   const page = await openPage('/pages/integral/list', {
     answers: {
       'integral/goods': ({ fields: { sort } }: SentRequest) => ({
@@ -67,7 +67,7 @@ test('hot goods open as goods, not as items for points', async () => {
   expect(page.stack().at(-1)).toBe('/pages/goods/detail?id=501')
 })
 
-test('each tab of the points shows its own records', async () => {
+test('the tabs for earned, spent and expired points each show their own entries', async () => {
   const page = await openPage('/pages/integral/integralList', {
     answers: {
       'sign/details': ({ fields: { type, page } }: SentRequest) => ({

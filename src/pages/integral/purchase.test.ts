@@ -70,7 +70,7 @@ test.each([
   }
 })
 
-test('points that come as decimal texts are added, not joined', async () => {
+test('points that the server sends as texts, like "300.00", are added up as numbers', async () => {
   const prices = { price: '9.90', total_price: '9.90', final_price: '9.90', coupon_money: '0.00' }
   const points = { final_score: '300.00', deduction_score: '50.00', deduction_price: '0.50', integral: 900 }
   const info = { title: '便签', score: 300, ...prices, ...points }

@@ -7,7 +7,7 @@ const groups = [
   { name: '分类', field: 'cid', folded: true, items: [{ id: 5, title: '文具' }] },
 ]
 
-test('of several searches, only the last one shows, with the filters chosen by then', async () => {
+test('after several searches in a row, only the last one’s results show, with all filters that were chosen by then', async () => {
   const waiting: (() => void)[] = []
   const { tap, type, text, sent, settle, find, top } = await openPage('/pages/integral/serch', {
     answers: {
@@ -53,7 +53,7 @@ test('of several searches, only the last one shows, with the filters chosen by t
     { keyword: '护士', page: '1', sort: '2', sort_val: '1' },
     last,
   ])
-  // The new text isn't searched for yet: further pages still belong to the last search.
+  // The user types a new word, but doesn't start the search yet. Further pages must still come from the last search.
   await type('input', '手电笔')
   for (const answer of [3, 0, 2, 1]) {
     waiting[answer]!()
@@ -85,7 +85,7 @@ test('of several searches, only the last one shows, with the filters chosen by t
   expect(sent('integral/screen')[0]!.fields).toEqual({ type: '1' })
 })
 
-test('a refused search with an empty list shows that nothing was found, but never empties a list on screen', async () => {
+test('if the server refuses a search with an empty list, the page says that nothing was found, but a list on screen stays', async () => {
   const refusal = { code: 0, msg: '没有商品', data: [] }
   const answers: Record<string, unknown> = { 'integral/search': refusal }
   const { tap, text, settle, stack } = await openPage('/pages/integral/serch', { answers })

@@ -120,7 +120,7 @@ test('after the user has scanned the code, the last tapped reward is claimed', a
   expect(page.find('教材')).toBeDefined()
 })
 
-test('without a code to scan, a tap claims the reward', async () => {
+test('if there is no QR code to scan, a tap claims the reward at once', async () => {
   const page = await openPage('/pages/invite/index', {
     answers: {
       'gift/index': { info: { invite_num: 1 }, share: {} },
@@ -172,7 +172,7 @@ test('newcomers get the option that they chose; users who aren’t new get nothi
   expect(page.opened()).toBe('/pages/study/study')
 })
 
-test('an invitation opened by a signed-in user doesn’t count for somebody who signs up later', async () => {
+test('an invitation opened by a signed-in user doesn’t count for somebody who signs up later on the same phone', async () => {
   for (const route of ['pages/invite/index', 'pages/share/share2']) {
     const page = await openPage(`/${route}?invite_id=5`, { edition: 'web' })
     expect([page.storage.get('invite_id'), page.storage.get('invite_id_2')]).toEqual([undefined, undefined])

@@ -1,12 +1,12 @@
 import type { TierItem } from '@/modules/gifts/claims'
 
-/** The reward for inviting a number of friends. Only the first of its `items` counts. */
+/** The reward for inviting a certain number of friends (`people_num`). Only the first of its `items` is used. */
 export interface Tier {
   id: number
   people_num: number
-  /** 0: not claimed. */
+  /** 0: the user hasn't claimed the reward yet */
   receive_status: number
-  /** Says where a claimed reward is found: see `openReward`. */
+  /** Tells which page shows the reward once it is claimed: see `openReward`. */
   receive_type: number
   items?: TierItem[] | null
 }
@@ -18,13 +18,13 @@ export function stateOf({ receive_status, people_num }: Tier, invited: number): 
   return people_num <= invited ? 'unlocked' : 'locked'
 }
 
-/** Whether the user has earned a reward and not claimed it yet. */
+/** Whether there is a reward that the user has earned but not claimed yet. */
 export const canClaim = (tiers: Tier[], invited: number) =>
   tiers.some(tier => stateOf(tier, invited) === 'unlocked')
 
 /**
- * The next reward, and how many more friends the user must invite to earn it. While any reward can be claimed, only the
- * first three tiers are considered.
+ * The next reward that the user can earn, and how many more friends they must invite for it. While an earned reward is
+ * still unclaimed, only the first three rewards count: after them, the page asks the user to claim it instead.
  */
 export function nextReward(tiers: Tier[], invited: number) {
   const counted = canClaim(tiers, invited) ? tiers.slice(0, 3) : tiers

@@ -12,7 +12,7 @@ vi.mock('@/modules/pictures/shrink', () => ({ shrink: async (file: File) => file
 const open = (answers: Record<string, unknown>) =>
   openPage('/pages/list/list', { edition: 'web', answers: { 'base/upload': { url: uploaded }, ...answers } })
 
-test('a new teacher hands in picture and name, and text typed after that isn’t overwritten', async () => {
+test('a new teacher saves a picture and a name, and the server’s answer doesn’t overwrite a name typed after that', async () => {
   vi.useFakeTimers()
   let record: unknown = []
   let upload: unknown = 'offline'
@@ -49,7 +49,7 @@ test('a new teacher hands in picture and name, and text typed after that isn’t
   expect(page.root.querySelector<HTMLInputElement>('input[type=text]')!.value).toBe('陈静老师')
 })
 
-test('a change of the name sends the stored picture again, and without a picture nothing is sent', async () => {
+test('if only the name changes, the stored picture is sent again with it; without a picture, nothing is sent', async () => {
   const page = await open({ 'teacher/index': saved })
   expect(page.find(`img[src="${uploaded}"]`)).toBeDefined()
   await vi.waitFor(() => expect(page.find('.invitation img[src^="data:image/png"]')).toBeDefined())

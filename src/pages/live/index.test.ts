@@ -51,7 +51,7 @@ test.each([
   expect(location.search).toBe('')
 })
 
-test('a visitor without code and openid is sent to WeChat, and nothing is asked of the server before that', async () => {
+test('a visitor whom the page can’t identify is sent to WeChat first, before anything is loaded from the server', async () => {
   settings.wechatAccount = 'wx-account'
   window.phoneHost = {}
   const leave = vi.spyOn(location, 'replace').mockImplementation(() => {})
@@ -81,7 +81,7 @@ test.each(['input', book])(
   },
 )
 
-test('two taps book a lesson once, and the page then shows the code to scan', async () => {
+test('a double tap books the lesson only once, and the page then shows the QR code to scan', async () => {
   const booking = held()
   const page = await open(route, {
     storage: stored,

@@ -10,14 +10,17 @@ export const bookingRoute = '/pages/live/index'
 
 const keptOpenid = leftover('live_openid', isText, { forNext: () => true })
 
-/** The visitor who books a lesson. The official account knows them by an openid, which the browser keeps. */
+/**
+ * The visitor who books a lesson. WeChat identifies them by an id, the openid, which the browser stores for the next
+ * visit.
+ */
 export function useVisitor() {
   const page = usePage()
   const openid = ref(keptOpenid.read() ?? '')
 
   async function identify(code: string) {
-    // A code works only once but stays in the link, so the server may refuse it. A visitor who is already known needn't
-    // see that.
+    // The code in the link works only once, so the server refuses it when the page is opened again. A visitor whose
+    // openid is already known needn't see this error.
     const options = { type: 'post' as const, quiet: !!openid.value }
     const res = await $http<{ openid: string }>(apis.live_authorize, { code }, options, '/api/')
     const given = recordOf(res, 'openid')?.openid
@@ -28,7 +31,7 @@ export function useVisitor() {
 
   /**
    * Identifies the visitor through WeChat. If WeChat refuses, gives WeChat's reason. If the browser leaves for WeChat's
-   * page, the promise never resolves.
+   * page, the promise never resolves, so nothing more happens on this page.
    */
   async function askWechat() {
     const answer = await visitorCode(bookingRoute)
@@ -38,8 +41,8 @@ export function useVisitor() {
   }
 
   /**
-   * Identifies the visitor by a code from WeChat or the link, otherwise by the stored openid. Only a visitor without
-   * either is sent to WeChat.
+   * Identifies the visitor by the code that WeChat or the link has brought, otherwise by the openid that the browser
+   * has stored. A visitor with neither of them is sent to WeChat, unless they have just come back from there.
    */
   async function recognise() {
     const returned = anyReturnedCode()

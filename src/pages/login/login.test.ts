@@ -12,7 +12,7 @@ const newcomer = { code: 3, data: { info: { lid: 'l1' } } }
 const home = '/pages/index/index'
 const login = '/pages/login/login'
 
-/** The home tab has nothing to show here. */
+/** The server sends nothing for the home tab, because these tests don't look at its content. */
 const noHome = { 'home/other': { code: 0 }, 'index/index': { code: 0 } }
 
 async function openLogin(answer: unknown) {
@@ -77,7 +77,7 @@ test.each([
   expect(wayBack.read(), 'taken once').toBeUndefined()
 })
 
-test('the sign-in needs consent to the agreements, and two taps start it once', async () => {
+test('the sign-in needs consent to the agreements, and two taps start only one sign-in', async () => {
   const page = await openLogin({ code: 0, msg: '已停用' })
   for (const [agreement, type] of [
     ['《隐私政策》', 6],
@@ -132,7 +132,7 @@ test('back leads to the home tab, not to the page that asked for a sign-in', asy
   expect(page.stack()).toEqual([home])
 })
 
-test('if the user goes to the home tab before the answer arrives, the tab loads again for the signed-in user', async () => {
+test('if a sign-in succeeds only after the user went back to the home tab, that tab loads again', async () => {
   const { answer, waiting } = held()
   const page = await openLogin(answer)
   await page.agree()
@@ -159,7 +159,7 @@ test('after the sign-in, a web visitor returns to the page that asked for it', a
   expect(page.stack()[0]).toBe(asking)
 })
 
-test('the sign-in page leads on a user who is already signed in', async () => {
+test('a user who is already signed in doesn’t stay on the sign-in page', async () => {
   const asking = '/pages/me/help_center?id=5'
   const answers = { ...noHome, 'base/problem': { code: 1 } }
   const page = await openPage(asking, { edition: 'web', answers })

@@ -1,5 +1,8 @@
 import { leftover } from '@/request/leftovers'
 import { isText } from '@/utils/shapes'
 
-/** The cropped picture as a data URL. It is kept until the user saves it or gives up, and is empty after that. */
+/**
+ * The picture that the user has cropped as a new avatar, as a data URL. It is empty again once the user has saved it or
+ * has left the form without saving.
+ */
 export const croppedAvatar = leftover('avatar_img', isText)

@@ -3,7 +3,7 @@ export interface MeInfo {
   vip_level: number | null
   avatar: string
   nickname: string
-  /** 0 or absent: nickname and avatar are under review */
+  /** whether the nickname and avatar are approved; 0 or absent: still under review */
   verify_status?: number
   mobile: string
   mobile_full: string

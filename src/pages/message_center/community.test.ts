@@ -36,7 +36,7 @@ test('news load by category; their links open without the session, and only if t
   expect(app.opened()).toBe('/pages/message_center/hotspot_detail?id=1')
 })
 
-test('an article frames only web pages, and recommends others once all its comments are loaded', async () => {
+test('an article shows only a web address in a frame, and recommends other articles once all its comments are loaded', async () => {
   let url = site
   let thread: unknown = 'offline'
   const open = () =>

@@ -11,7 +11,7 @@ const open = (url: string, info = {}) =>
 
 type OpenPage = Awaited<ReturnType<typeof open>>
 
-/** Opens the picker of a field and chooses an option, whether one was chosen before or not. */
+/** Chooses an option in the calculator. `field` 0 is the education, 1 the years of work. */
 async function choose(page: OpenPage, field: number, option: string) {
   page.root.querySelectorAll<HTMLElement>('dd button')[field]!.click()
   await page.settle()
@@ -53,7 +53,7 @@ test('the calculator needs education and years of work, and its result changes w
   expect(page.toast()).toBe('请选择工作年限')
 })
 
-test('the exam stages show even if the server sends no educations; the calculator keeps asking for one', async () => {
+test('the exam stages show even if the server sends no list of degrees; the calculator then keeps asking for a degree', async () => {
   const page = await open('examination', { apply_time: '1月6日', lists: null })
   expect(page.text()).toMatch(/1月6日\s*报名方式/)
   await page.tap('.open')

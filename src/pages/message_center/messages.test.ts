@@ -4,7 +4,7 @@ import { openPage, type SentRequest } from '../../../tests/openPage'
 
 const channel = (name: string, num: string) => ({ name, num, icon: '/a.svg', time: '今天', remark: '有新的' })
 
-test('the badges go once everything is marked as read, and an older answer doesn’t bring them back', async () => {
+test('the badges disappear once everything is marked as read, and an older answer doesn’t bring them back', async () => {
   const late = held()
   let isSlow = false
   let marked: unknown = { code: 0, msg: '稍后再试' }
@@ -108,7 +108,7 @@ test('suggested people that failed to load are loaded again by the tab that show
 })
 
 test('if the answer to taking a reward was lost, its card closes once the server says that it is taken', async () => {
-  // The end of the list always counts as visible, so both pages load.
+  // Without this, the test would have to scroll: the list's end now always counts as visible, so both pages load.
   vi.spyOn(HTMLElement.prototype, 'getBoundingClientRect').mockReturnValue(new DOMRect(0, 0, 390, 800))
   let status = '0'
   let taken: unknown = 'offline'

@@ -1,4 +1,7 @@
-/** A row of a ranking: a person or, on the second tab, a hospital or school. Of these, only the `name` is known. */
+/**
+ * A row of a ranking. It shows a person with `avatar` and `nickname` or, on the second tab, a hospital or school, which
+ * has only a `name`.
+ */
 export interface RankingRow {
   avatar?: string
   nickname?: string
@@ -10,9 +13,9 @@ export interface RankingRow {
 /** The user's own row in a ranking. */
 export interface OwnStanding extends RankingRow {
   num: number | string
-  /** 0: last week's reward hasn't been taken yet */
+  /** whether the user has taken last week's reward; 0: not yet */
   status: number
-  /** the reward's points */
+  /** how many points last week's reward brings */
   score: number
 }
 

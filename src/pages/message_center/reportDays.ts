@@ -11,7 +11,7 @@ export interface ReportDay {
   day: number
 }
 
-/** A day with its column in the chart. */
+/** A day, together with what the chart needs to draw its bar. */
 export interface DayColumn extends ReportDay {
   id: number
   name: string
@@ -21,7 +21,7 @@ export interface DayColumn extends ReportDay {
 
 const weekdays = '日一二三四五六'
 
-/** The columns for the last 7 or 30 days; the last one is today. */
+/** Prepares the last 7 or 30 days for the chart. The last entry of `days` is today. */
 export function columnsOf(days: ReportDay[]): DayColumn[] {
   const today = days.length - 1
   const isLong = days.length > 7

@@ -7,7 +7,9 @@ const wechat = insideWechat()
 const server = await createSampleServer()
 const files = import.meta.glob('./*.vue')
 
-/** Opens a page of this folder. The pages to which it leads are empty. */
+/**
+ * Opens a page of this folder. All other pages are replaced by empty ones: the tests only check which page a tap opens.
+ */
 async function open(name: string, answers: PageOptions['answers'] = {}, edition?: PageOptions['edition']) {
   const file = `./${name.split('?')[0]}.vue`
   const page = await openPage(`/pages/message_center/${name}`, {
@@ -78,7 +80,7 @@ test('WeChat’s menu shares the article on screen', async () => {
   expect(wechat.offered.link).toContain(encodeURIComponent('message_center/hotspot_detail?id=7'))
 })
 
-test('the second ranking is one of hospitals and schools', async () => {
+test('the second tab ranks hospitals and schools, and asks users without either to choose one', async () => {
   const { text, tap } = await open('rank', { 'message/ranking': ranking })
   await tap('医院')
   expect(text()).toMatch(/2江城儿童医院7.*1云川中医院9/)

@@ -1,14 +1,14 @@
 import { dayInBeijing } from '@/utils/clock'
 import { countdownParts, formatDate } from '@/utils/time'
 
-/** Weeks run from Monday, 1, to Sunday, 7. */
+/** The day of the week as a number from 1 (Monday) to 7 (Sunday). */
 const weekdayOf = (date: Date) => date.getDay() || 7
 
-/** Start of the day that lies `offset` days after a date. */
+/** The start of the day that comes `offset` days after `date`. */
 const dayFrom = (date: Date, offset: number) =>
   new Date(date.getFullYear(), date.getMonth(), date.getDate() + offset)
 
-/** Monday and Sunday of the week before the one that holds `date`. */
+/** The dates of Monday and Sunday in the week before the week of `date`. */
 export function lastWeek(date: Date) {
   const monday = -weekdayOf(date) - 6
   return [monday, monday + 6].map(offset => formatDate(dayFrom(date, offset), 'yyyy-MM-dd'))
@@ -16,7 +16,7 @@ export function lastWeek(date: Date) {
 
 const aDay = 86_400
 
-/** Time from `moment` to the end of its week in Beijing. */
+/** How much time is left at `moment` until the week ends in Beijing. */
 export function leftOfWeek(moment: number) {
   const time = Math.round(moment / 1000 + 8 * 3600) % aDay
   return countdownParts((8 - weekdayOf(dayInBeijing(moment))) * aDay - time)

@@ -21,7 +21,7 @@ test.each([
   await expect.poll(() => page.text().match(prices)).toEqual(expected)
 })
 
-test('without points, the orders of both shops show their price in the same way', async () => {
+test('an order of the points mall that cost no points shows its price like an order of the other shop', async () => {
   const row = {
     order_no: '1',
     status: 1,

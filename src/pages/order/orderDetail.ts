@@ -4,27 +4,27 @@ type Money = string | number
 
 export interface OrderInfo extends OrderStatus, OrderKind {
   id: number
-  /** Another id of the order, used only in the link to the page with the payment's result. */
+  /** A second id of the order. Only the link to the page that confirms the payment needs it. */
   order_id: number | string
   order_no: string | number
   contact_name: string
   contact_mobile: string | number
   contact_address: string
-  /** Present once the order was sent. */
+  /** When the shop sent the goods. Missing until then. */
   delivery_time?: string
   delivery_name?: string
   delivery_no?: string | number
   remark?: string | number
   create_time: string
   evaluation_time?: string
-  /** Price of the goods in money. In the points mall, `score` is their price in points. */
+  /** What the goods cost in money. In the points mall they also cost points (`score`). */
   amount: Money
   score?: number
   freight_money: Money
   promotion_money?: Money
   deduction_money?: Money
   coupon_money?: Money
-  /** All points paid, including those that lowered the price in money. */
+  /** All points that the user paid, including those that were exchanged for a discount (`deduction_money`). */
   deduction_score?: number
   pay_amount: Money
 }
@@ -32,7 +32,7 @@ export interface OrderInfo extends OrderStatus, OrderKind {
 interface OrderedLine {
   id: number
   img: string
-  /** 1: goods that are sent by post */
+  /** the kind of product; 1: goods that are sent by post */
   unit_type: number
   title: string
   spec_name?: string

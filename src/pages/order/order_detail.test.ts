@@ -32,7 +32,7 @@ test.each([
   const page = await open(query, info)
   expect(page.stack()[1]).toBe(opened)
   if (!opened) return
-  // Coming back from the payment page doesn't open it again; a tap on the button does.
+  // When the user comes back from the payment page, it doesn't open again by itself, but a tap on the button opens it.
   vi.advanceTimersByTime(300)
   await page.tap('.frame:last-of-type .back')
   await page.settle()

@@ -18,7 +18,7 @@ async function open(answers: Record<string, unknown>) {
   return page
 }
 
-test('one product of several is reviewed, and further taps send nothing', async () => {
+test('the user reviews one of several products, and further taps don’t send the review again', async () => {
   const answers: Record<string, unknown> = {
     'order/evaluation': { lists: [line(31), line(32)], labels },
     'order/evaluation_action': { code: 0, msg: '请稍后再试' },

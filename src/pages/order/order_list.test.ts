@@ -3,13 +3,13 @@ import { back } from '@/runtime/stack'
 import { emptyPages, openPage, type SentRequest } from '../../../tests/openPage'
 
 beforeEach(() => {
-  // The end of the list always counts as visible, so the list loads all of its pages.
+  // Without this, the test would have to scroll: the list's end now always counts as visible, so all pages load.
   vi.spyOn(HTMLElement.prototype, 'getBoundingClientRect').mockReturnValue(new DOMRect(0, 0, 390, 800))
 })
 
 const size = 10
 
-/** A shop with 25 orders; the odd ones are cancelled, the others on their way. */
+/** Opens the list of a user with 25 orders. Those with odd ids are cancelled, the others are on their way. */
 function openList(url = '/pages/order/order_list') {
   let orders = Array.from({ length: 25 }, (_, i) => ({
     id: i + 1,
@@ -20,7 +20,7 @@ function openList(url = '/pages/order/order_list') {
     num: 1,
     pay_amount: '1.00',
   }))
-  /** While `hold` is set, answers are kept here. Calling an entry sends its answer. */
+  /** While `shop.hold` is true, the server's answers wait in this list. Calling an entry sends that answer. */
   const held: (() => void)[] = []
   const shop = { hold: false, held }
   const answered = (answer: unknown) =>
@@ -74,7 +74,7 @@ test('after searches, deletions and tab changes, the rows always match the tab a
   expect([page.toast(), rows()]).toEqual(['订单删除成功！', upTo(24)])
   expect(page.text(), 'every tab counts it no more').toContain('类024类212类412')
 
-  // The second search is answered first.
+  // The server answers the second search before the first. The rows must still be those of the second.
   shop.hold = true
   const field = '[placeholder=搜索订单]'
   await page.type(field, '1')
@@ -87,13 +87,14 @@ test('after searches, deletions and tab changes, the rows always match the tab a
   shop.held[0]!()
   await vi.waitFor(() => expect(rows()).toEqual([2, 12, 20, 21, 22, 23, 24]))
 
-  // The text in the search field takes effect when the list starts anew, here with another tab.
+  // The user empties the search field, but doesn't tap "搜索". The rows follow only when the user changes the tab.
   await page.type(field, '')
   await page.tap('类412')
   await vi.waitFor(() => expect(rows()).toEqual(upTo(23, 1, 2)))
   expect(page.sent('order/index').at(-1)!.fields).toMatchObject({ type: '4', keyword: '', page: '2' })
 
-  // The user changes the tab before the deletion is answered. The new tab's count must not change.
+  // The user changes the tab before the server answers the deletion. The late answer must not change the new tab's
+  // count.
   await page.tap('删除订单')
   shop.hold = true
   await page.tap('确定')
@@ -116,7 +117,7 @@ test('after searches, deletions and tab changes, the rows always match the tab a
   await vi.waitFor(() => expect(rows()).toEqual(upTo(24, 2, 2)))
 })
 
-test('after the user confirms a receipt, the list loads again to its end, and many taps confirm only once', async () => {
+test('after the user confirms that goods have arrived, the whole list loads again, and two taps confirm only once', async () => {
   const { opened } = openList('/pages/order/order_list?left=1')
   const page = await opened
   await vi.waitFor(() => expect(numbers(page.text())).toHaveLength(25))

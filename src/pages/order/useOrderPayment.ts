@@ -9,7 +9,7 @@ import type { OrderInfo } from './orderDetail'
 /** Pays an unpaid order: in the app on a separate payment page, in WeChat's browser without leaving this page. */
 export function useOrderPayment() {
   const page = usePage()
-  /** Whether the link still asks for the payment to begin at once. */
+  /** Whether the page's link asks for the payment to begin at once. It is set to false once the payment has begun. */
   let isAsked = page.query.pay === '1'
 
   async function pay(order: OrderInfo) {
@@ -19,7 +19,10 @@ export function useOrderPayment() {
       afterPayment(0, () => showPaid(page, order))
   }
 
-  /** Begins the payment that the link asks for: once a visit, and only for an unpaid order. */
+  /**
+   * Begins the payment if the link asks for it and the order is unpaid. This happens only once, so that the payment
+   * doesn't begin again when the user comes back to the page.
+   */
   function payIfAsked(order: OrderInfo) {
     if (!isAsked || order.status !== 0 || page !== topPage()) return
     isAsked = false

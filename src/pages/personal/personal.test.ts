@@ -15,8 +15,8 @@ const homePages = {
 const info = { id: 7, nickname: '阿美', level_name: '学士', level: 3, followed_num: 5, follow_num: 2 }
 
 /**
- * Each page holds one row, named by tab and page, like "笔记1". The first page claims to be the last, though a second one
- * exists.
+ * The server's answer for one page of a tab. It has a single row, whose text names the tab and the page, like "笔记1".
+ * Each page claims to be the last, although there are two, as if a note had been added meanwhile.
  */
 const written = ({ fields }: SentRequest) => ({
   lists:
@@ -124,7 +124,7 @@ test.each(['心得', '加载失败，点击重试'])(
   },
 )
 
-test('one tap on the follow button changes it once, and a second tap meanwhile doesn’t undo that', async () => {
+test('a second tap on the follow button before the server has answered doesn’t undo the first', async () => {
   let answer: unknown = { status: 1 }
   let release = () => {}
   const page = await openPage(other, {

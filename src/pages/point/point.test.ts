@@ -52,7 +52,7 @@ test.each([
   [['点击查看全文', '原价购买'], '/pages/point/purchase?id=1'],
   [['相关22'], '/pages/point/point?id=22'],
   [['每日一练'], '/pages/practice/practice'],
-  // The link of the advert is an address of the web edition.
+  // The advert's link is a full web address, but names a page of this app. So that page opens, not a web site.
   [['img[src="/advert.png"]'], '/pages/me/medal'],
   [['[aria-label=首页]'], '/pages/index/index'],
 ])('beside an article, %j leads to %s', async (taps, address) => {
@@ -108,7 +108,8 @@ test('text, price, countdown and unlocking always belong to the article on scree
   expect(text()).toContain('我的积分86')
   expect(find('.van-button--loading'), '"下一篇" is ready').toBeUndefined()
 
-  // The user shares this article, but the next one arrives before the share menu is closed.
+  // The user opens the share menu for this article, and the next article arrives before a friend is chosen. The share
+  // must still count for the first article.
   const openMenu = async () => {
     await tap('点击查看全文')
     await tap('我要分享')
@@ -148,7 +149,8 @@ test('text, price, countdown and unlocking always belong to the article on scree
   expect(find('.cut')).toBeDefined()
   expect(text()).not.toContain('限时优惠')
 
-  // The user buys this article while the next one is loading, and finds the bought one on return.
+  // The user goes to buy this article while the next one is loading. After the payment, the bought one must be on
+  // screen.
   await tap('下一篇')
   await tap('点击查看全文')
   expect(sent('material/payment').map(({ fields }) => fields.id)).toEqual(['3'])

@@ -13,20 +13,23 @@ export interface ExamPointArticle {
   id: number
   title: string
   image?: string
-  /** HTML, always the whole text */
+  /** The whole text as HTML, even if the user hasn't unlocked the article. */
   content: string
   read_num: number
   price: string | number
   /** The current price, which is lower than `price` during a discount. */
   real_price: string | number
-  /** Unix time in seconds at which the lower price ends; 0: there is none. */
+  /** When the discount ends, as Unix time in seconds; 0: there is no discount */
   discount_time: number
   score: number
   mine_score: number
   buy_status: 0 | 1
-  /** 0: only paying unlocks the article. 1: sharing does, too. Above 1: sharing is offered, but unlocks nothing. */
+  /**
+   * Whether sharing unlocks the article. 0: no, only paying does. 1: yes. Above 1: no, although the app offers to share
+   * it.
+   */
   share_status: number
-  /** 0: the reward for reading it hasn't been given yet. */
+  /** Whether the user has got the points for reading the article to its end; 0: not yet */
   read_status: number
   /** Despite its name, the id of the next article. */
   last_id?: number | ''
@@ -35,12 +38,13 @@ export interface ExamPointArticle {
 interface Answer {
   info?: ExamPointArticle
   lists?: Article[]
-  /** HTML */
+  /** The rules for earning points, as HTML. */
   rule?: string
 }
 
 /**
- * The article on screen. A late answer, or an unlocking by sharing, only changes the article that it was requested for.
+ * The article on screen. The user can go on to the next article while an answer for this one is still on its way. Such
+ * a late answer doesn't change the next article.
  */
 export function useArticle() {
   const page = usePage()
@@ -48,19 +52,22 @@ export function useArticle() {
   const info = ref<ExamPointArticle>()
   const related = ref<Article[]>([])
   const rule = ref('')
-  /** Time in ms until the lower price ends, counted from the moment when the article came. */
+  /** How many ms the discount still lasted when the article was loaded; 0: there is no discount. */
   const discountLeft = ref(0)
   const revealed = ref(false)
-  /** Ids of articles unlocked by sharing. An answer that is already on its way may still call them locked. */
+  /**
+   * The ids of the articles that the user has unlocked by sharing. An answer that the server sent just before may still
+   * call such an article locked, and is corrected by this list.
+   */
   const unlocked = new Set<number>()
-  /** The id of the article on screen, or of the next one that is on its way. */
+  /** The id of the article that the user wants to see: the one on screen or, while the next one loads, the next one. */
   const wanted = ref<number | string | undefined>(id)
 
   const load = useReload(
     async request => {
       const asked = wanted.value
-      // The user who shared the link is sent as `sid` the first time, and as `pid` when the same article is loaded
-      // again.
+      // `pid` is the id of the user who shared the link. The server expects it as `sid` when an article is first
+      // loaded, and as `pid` when the same article is loaded again.
       const sharer = info.value?.id === asked ? { pid } : { sid: pid }
       const answer = recordOf(await request<Answer>(apis.materialInfo, { id: asked, ...sharer }), 'rule')
       if (answer?.info) return answer
@@ -94,7 +101,10 @@ export function useArticle() {
     load.reload()
   }
 
-  /** The user goes on with the article on screen, so the next one isn't wanted any more when it comes. */
+  /**
+   * Keeps the article on screen, because the user has just done something with it. If the next article is already
+   * loading, it won't be shown when it arrives.
+   */
   function stay() {
     if (!isLoadingNext.value) return
     wanted.value = info.value!.id
@@ -112,15 +122,15 @@ export function useArticle() {
   async function unlock({ id, share_status, buy_status }: ExamPointArticle) {
     if (share_status !== 1 || buy_status !== 0) return
     const res = await certain($http(apis.materialShare, { id }, { type: 'post' }), id)
-    // If the answer was lost, the server may still have unlocked the article, so the study lists are loaded again then,
-    // too.
+    // Sharing may add the article to the study lists, so they are loaded again. Only a refusal is sure to have changed
+    // nothing: if the answer was lost, the server may still have unlocked the article.
     if (!refused(res)) studyChanged()
     if (res?.code !== 1) return
     unlocked.add(id)
     if (info.value?.id === id) info.value.buy_status = 1
   }
 
-  /** A reader who reaches the end gets points, once for each article. */
+  /** A user who reads an open article to its end gets points, but only once for each article. */
   onReachBottom(async () => {
     const article = info.value
     if (article?.read_status !== 0 || !(isBought.value || isFree.value)) return
@@ -142,7 +152,7 @@ export function useArticle() {
     isFree,
     isBought,
     isLoadingNext,
-    /** The whole text can be read. */
+    /** Whether the whole text is shown, not only its beginning. */
     isOpen: computed(() => isBought.value || revealed.value),
     reveal() {
       revealed.value = true

@@ -1,7 +1,7 @@
 import type { QuestionItem } from '@/modules/questions/questions'
 import { pictureAddress } from '@/utils/pictures'
 
-/** `subject_img`: the address of the stem's picture, with or without a host. */
+/** A question of the daily practice. `subject_img` is the address of its picture, with or without a host. */
 export type DailyQuestion = QuestionItem & { subject_img?: string }
 
 export const withPicture = (question: DailyQuestion): QuestionItem =>

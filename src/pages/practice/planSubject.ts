@@ -2,9 +2,9 @@
 export interface PlanSubject {
   id: number | 'all'
   name: string
-  /** The number of questions. */
+  /** How many questions there are in this subject. */
   exam_num: number
-  /** 1: chosen */
+  /** Whether the user has chosen this subject; 1: yes */
   status: number
 }
 

@@ -15,7 +15,7 @@ const question = (id: number, type = 1) => ({
   option: ['A', 'B', 'C'].map(name => ({ name, value: name, text: `选项${name}` })),
 })
 
-/** Opens a daily practice with questions 1, 2 … of these types. */
+/** Opens a daily practice with one question for each entry of `types`. Their ids are 1, 2 and so on. */
 function openQuiz(
   types: number[],
   { answers, query = 'type=0&date=2027-03-06', ...rest }: PageOptions & { query?: string } = {},
@@ -34,7 +34,7 @@ function openQuiz(
   })
 }
 
-/** Answers one question after the other. Each time, it waits until the next one has slid in. */
+/** Chooses one option for each question in turn, and waits each time until the next question has slid in. */
 async function doAll(page: Awaited<ReturnType<typeof openPage>>, ...options: string[]) {
   for (const option of options) {
     await page.tap(`选项${option}`)
@@ -158,7 +158,8 @@ test('a set that ends with a multiple choice is handed in by "提交", also with
       { id: 3, answer: 'B,A' },
     ],
   })
-  // The app may have been busy with another page, so it is asked again when the user comes back to this one.
+  // The web page asks the app to show the result. The app may miss that while it shows another page, so it is asked
+  // again when the user comes back to this one.
   const message = { title: '每日一练结果页', data: JSON.stringify({ id: 77, date: '2027-03-07' }) }
   expect(posted()).toEqual([message])
   top().run('show')
@@ -175,7 +176,7 @@ test('the answer to a single choice at the end hands the set in, even with unans
   expect(sent('every/submit_action')).toHaveLength(1)
 })
 
-test('the app isn’t asked to show the result if other pages of the web page lie below the quiz', async () => {
+test('if the quiz was opened from another web page, the web page shows the result itself and doesn’t ask the app', async () => {
   const answers = { 'every/submit_action': { id: 77 } }
   const { settle, tap, stack, posted } = await openQuiz([1], { insideApp: true, answers })
   push('/pages/practice/practice?type=0')

@@ -108,7 +108,7 @@ test('a chest can be claimed once, and shows the points that the server gives', 
   await settle()
   expect(shows('获得奖励')).toBe(false)
   claimButton().click()
-  // The list of chests loads again before the answer arrives.
+  // The list of chests loads again before the server answers the claim. The answer must still mark the right chest.
   dispatchEvent(new Event('online'))
   await settle()
   claim.next({ score: 10 })
@@ -139,7 +139,7 @@ test('a chest can be claimed once, and shows the points that the server gives', 
   expect(pressBack(), 'it opens again').toBe(true)
 })
 
-test('the level tells how far the next one is', async () => {
+test('a tap on the level shows how many right answers are missing for the next one', async () => {
   const figures = { done_num: 950, correct_rate: 84, correct_num: 800, need_num: 200 }
   const { tap, text, find, root } = await openResult({
     'every/box_level': { level: { icon: '/l.png', percentage: 80 } },
@@ -217,7 +217,7 @@ test.each([[null], [false], [{}], [[]]])('without a group (%j) the user can foun
   expect(opened()).toBe('/pages/practice/practice?type=1&date=2027-03-07')
 })
 
-test('an invitation leads into the user’s own group, and the picture below the result to its page', async () => {
+test('an invitation links to the user’s own study group, and a tap on the advert opens the page that it names', async () => {
   const share = vi.fn(async () => true)
   window.phoneHost = { share }
   const { tap, text, opened, sent, find } = await openResult({

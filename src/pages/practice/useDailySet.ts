@@ -19,7 +19,7 @@ import { type DailyQuestion, withPicture } from './dailyQuestion'
 interface DailySet {
   info: {
     day: string
-    /** A value of the server's own, which is sent back with the answers. */
+    /** Only the server knows what this value means. The app sends it back together with the answers. */
     may?: string | number
     course_id: number
     index_name?: string
@@ -28,12 +28,15 @@ interface DailySet {
   lists: DailyQuestion[]
 }
 
-/** Answers that aren't handed in yet, by the name of their set. The server doesn't keep them, so the device does. */
+/**
+ * The user's answers to each set of questions, until they are handed in. The server doesn't store such answers, so the
+ * device does.
+ */
 const answersLeft = leftover('dailyAnswers', mapOf(mapOf(isText)))
 
 /**
- * Stores the answers to a set or, without `answers`, removes them after the hand-in. Of the other sets, which the user
- * may never finish, only the last few are kept.
+ * Stores the answers to a set of questions on the device. Without `answers`, deletes them, as after the hand-in. Users
+ * may leave many sets unfinished, so only the last five other sets stay stored.
  */
 function keepAnswers(set: string, answers?: Record<string, string>) {
   const { [set]: _, ...others } = answersLeft.read() ?? {}
@@ -44,15 +47,21 @@ function keepAnswers(set: string, answers?: Record<string, string>) {
 /** The daily practice, from loading its questions to showing its result. */
 export function useDailySet(pager: Pager<QuestionItem>) {
   const page = usePage()
-  /** `id`: a practice that is handed in already. With an empty query, today's practice is meant. */
+  /**
+   * If the address contains the `id` of a practice, that practice is handed in already, and the page shows its result.
+   * Without any parameters, the page loads today's practice.
+   */
   const { id, date, type = date ? undefined : '0' } = page.query
-  /** With "重做一遍", each visit starts without answers; only a reload keeps them. */
+  /**
+   * If the user repeats a practice ("重做一遍"), the time at which this page opened. It becomes part of the set's name, so
+   * that answers from an earlier attempt don't reappear. A reload keeps the time, and so the answers.
+   */
   const visit = type === '1' ? page.keep(now) : ''
   const info = shallowRef<DailySet['info']>()
   let name = ''
   const isBegun = () => pager.list.some(answerText)
 
-  /** The name of a set. It differs from the names of all other sets, even of the same day. */
+  /** The name under which the device stores the answers to a set. No two sets share a name, even on the same day. */
   const nameOf = ({ info, lists }: DailySet) =>
     [visit, info.day, info.may, ...lists.map(question => question.id)].join()
 
@@ -74,7 +83,8 @@ export function useDailySet(pager: Pager<QuestionItem>) {
           const list = emptied(set.lists.map(withPicture))
           pager.open(list, restore(list, answersLeft.read()?.[name]))
         },
-        // A set that the user has begun isn't replaced by a newer one, and counts for its own day.
+        // Once the user has begun a set of questions, no newer set replaces it, even after midnight. The answers then
+        // count for the day of the set.
         { once: true, renews: () => !isBegun() },
       )
 
@@ -88,8 +98,8 @@ export function useDailySet(pager: Pager<QuestionItem>) {
   const day = () => info.value?.day || date || 0
 
   /**
-   * Shows the result in place of the quiz. Inside the app, the app itself can show the result, but then closes all web
-   * pages. So the app is asked only if no other web page lies below the quiz: the user couldn't go back there.
+   * Shows the result in place of the quiz. If this web page runs inside the app, the app can show the result itself,
+   * but then closes all web pages. So the app does this only if there is no other web page for the user to go back to.
    */
   function showResult(id: number | string) {
     const result = { id, date: day() }

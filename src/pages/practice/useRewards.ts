@@ -4,12 +4,15 @@ import { makeCertain } from '@/request/certain'
 import { useReload } from '@/request/reload'
 import { oneAtATime } from '@/runtime/oneAtATime'
 
-/** A chest for practising several days in a row. `status` 1: can be claimed, 2: claimed, otherwise: not earned yet. */
+/**
+ * A treasure chest that the user earns by practising several days in a row. `status` is 1 if the chest can be opened, 2
+ * if it has been opened. Otherwise it isn't earned yet.
+ */
 export interface ChestTask {
   id: number
   icon: string
   name: string
-  /** The number of days. */
+  /** How many days in a row the user has to practise to earn the chest. */
   value: number
   status: number
 }
@@ -21,8 +24,8 @@ interface BoxLevel {
 }
 
 /**
- * `status` 0: there is no further level, 2: the chest of the next level can be opened, otherwise: still on the way
- * there.
+ * The user's way to the next level, which brings a treasure chest. `status` is 0 if there is no further level, 2 if the
+ * chest can be opened. Otherwise the user hasn't reached the next level yet.
  */
 interface LevelInfo {
   status: number
@@ -40,7 +43,7 @@ interface LevelInfo {
 export const partOf = (reached: number, target: number) =>
   target > 0 ? Math.min(100, Math.max(0, (100 * reached) / target)) : 0
 
-/** The chests that daily practice earns: for days in a row, and for each new level. */
+/** The treasure chests that users earn by practising several days in a row, and by reaching a new level. */
 export function useRewards() {
   const boxes = useReload(
     async request => recordOf(await request<BoxLevel>(apis.every_box_level)),
@@ -58,8 +61,8 @@ export function useRewards() {
     },
     { once: true },
   )
-  // `useReload` loads when the page opens. The rewards are shown only after that, so their first requests are sent
-  // here.
+  // `useReload` sends its first request when a page opens. But this code runs only when the rewards appear on a page
+  // that is already open, so the first requests have to be sent here.
   boxes.renew()
   levels.renew()
 
@@ -70,7 +73,7 @@ export function useRewards() {
 
   const { busy: claiming, alone } = oneAtATime()
 
-  /** Gives the points in the chest; undefined if it couldn't be opened. */
+  /** Opens a chest on the server. Returns the points in the chest, or `undefined` if it couldn't be opened. */
   async function claim(path: string, isClaimed: () => boolean, fields = {}): Promise<number | undefined> {
     boxes.touch()
     const res = await certain($http<{ score: number }>(path, fields, { type: 'post' }), isClaimed)
@@ -85,7 +88,8 @@ export function useRewards() {
 
   const openChest = ({ id }: ChestTask) =>
     alone(async () => {
-      // The list may have loaded again since the tap, so the task is looked up anew.
+      // The list of chests may have been loaded again since the tap, and then holds new objects. So the tapped chest is
+      // looked up by its id.
       const taskNow = () => rewards.tasks.find(task => task.id === id)
       const score = await claim(apis.everyBoxAction, () => taskNow()?.status === 2, { id })
       if (score === undefined) return
@@ -99,7 +103,8 @@ export function useRewards() {
     alone(async () => {
       const score = await claim(apis.everyLevelAction, () => rewards.levelTask?.status !== 2)
       if (score === undefined) {
-        // If the chest is still there, the server has refused to open it. Otherwise it was opened before.
+        // If the chest is still unopened, the attempt has failed, and `refused` lets the user close the popup.
+        // Otherwise an earlier request, whose answer was lost, had opened the chest.
         if (rewards.levelTask?.status === 2) rewards.refused = true
         else rewards.chestShown = false
         return
@@ -114,7 +119,7 @@ export function useRewards() {
     if (!rewards.levelTask) {
       rewards.levelShown = true
       const hasCome = await levels.reload()
-      // The user may have closed the popup meanwhile.
+      // If the user has closed the popup while the level was loading, nothing more opens.
       if (!rewards.levelShown) return
       rewards.levelShown = false
       if (!hasCome) return
@@ -136,9 +141,9 @@ export function useRewards() {
     tasksShown: false,
     levelShown: false,
     chestShown: false,
-    /** The points from the chest; undefined while it is closed. */
+    /** The points that were in the chest. Undefined while the chest is still closed. */
     award: undefined as number | undefined,
-    /** The server has refused to open the chest. */
+    /** Whether the last attempt to open the chest has failed. The user can then close the popup. */
     refused: false,
     claiming,
     openChest,

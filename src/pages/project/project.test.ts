@@ -15,7 +15,7 @@ const lists = [
   { id: 2, title: '药学', children: [{ id: 31, title: '初级药师' }] },
 ]
 
-/** The server's answers to choices wait until the test sends them. */
+/** Opens the page. When the user chooses a subject, the server's answer waits until the test sends it. */
 async function openWithSlowAnswers() {
   const { answer, waiting } = held()
   const page = await openPage('/pages/project/project', {
@@ -29,7 +29,7 @@ async function openWithSlowAnswers() {
   return { ...page, waiting }
 }
 
-test('the mark shows the last choice that the server accepted, in whatever order the answers arrive', async () => {
+test('the last subject that the server accepted is marked as chosen, in whatever order the answers arrive', async () => {
   const { waiting, ...page } = await openWithSlowAnswers()
   const marked = () => page.root.querySelector('ul:last-of-type .current')?.textContent?.trim()
   expect(page.text()).toContain('总计做题：5 正确率：80%')
@@ -57,7 +57,7 @@ test('the mark shows the last choice that the server accepted, in whatever order
   expect(page.stack()).toEqual(['/pages/me/help_center'])
 })
 
-test('"确定" waits for the answer to the choice, and leads on only if the server accepted it', async () => {
+test('"确定" waits for the server’s answer to the chosen subject, and leaves the page only if the subject was accepted', async () => {
   const { waiting, ...page } = await openWithSlowAnswers()
   async function chooseAndConfirm(reply: unknown) {
     await page.tap('初级护师')

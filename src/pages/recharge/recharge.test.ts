@@ -168,7 +168,7 @@ test('an earlier payment is credited before the user can buy again', async () =>
   vi.useRealTimers()
 })
 
-test('a payment waits for the user who made it, even if others sign in meanwhile', async () => {
+test('a payment that isn’t credited yet is kept for the user who made it, even if others sign in meanwhile', async () => {
   const store = openStore()
   const service = window.phoneHost!.inAppPurchase!
   const { buy, restore } = service
@@ -204,7 +204,7 @@ test('a payment waits for the user who made it, even if others sign in meanwhile
   expect(Object.keys(localStorage).filter(name => name.includes('ORDERID'))).toEqual([])
 })
 
-test('guests can’t buy, and a missing store is reported only after a tap', async () => {
+test('guests can’t buy coins, and a missing app store is reported only when the user tries to buy', async () => {
   const store = openStore()
   const guest = await open({}, { user: null })
   await guest.tap('充值')
@@ -222,7 +222,7 @@ test('guests can’t buy, and a missing store is reported only after a tap', asy
   expect(page.dialog()?.title).toBe('支付错误')
 })
 
-test('a store that doesn’t answer doesn’t block the next purchase, and its late sale still counts', async () => {
+test('if the app store doesn’t answer, the user can buy again, and the late purchase is still credited', async () => {
   vi.useFakeTimers()
   const { answer: buy, waiting } = held<StoreTransaction>()
   openStore([], { buy })

@@ -7,8 +7,8 @@ const wechat = insideWechat()
 const hub = '/pages/record/record'
 
 /**
- * The server's lists of records. Removals, the star, and right answers with `status` 1 take entries off a list, so that
- * its later pages move up.
+ * A stand-in for the server's lists of questions. A question leaves its list when the user deletes it, takes away its
+ * star, or answers it right in a request with `status` 1. The questions behind it then move up.
  */
 function recordServer(length: number, type = 1) {
   let lists = Array.from({ length }, (_, i) => ({
@@ -113,7 +113,7 @@ test.each<[string, (n: number) => string | undefined]>([
   expect(place()).toBe(`${34 - removed} / ${34 - removed}`)
 })
 
-test('questions taken out of the collection stay on screen, and none of the others is skipped', async () => {
+test('questions that the user removes from the collection stay on screen, and no other question is skipped', async () => {
   const { tap, question, swipe, toast, place } = await openList(recordServer(24), 2)
   expect(place()).toBe('1 / 24')
   const met: number[] = []
@@ -126,7 +126,7 @@ test('questions taken out of the collection stay on screen, and none of the othe
   expect(place()).toBe('24 / 24')
 })
 
-test('while an answer is being sent, only the next page of the list has to wait', async () => {
+test('while answers are being sent, the user can go on, and only the next page of the list waits for them', async () => {
   const server = recordServer(24)
   const late: (() => void)[] = []
   const { tap, question, swipe, remove, sent, settle } = await openList({
@@ -149,7 +149,7 @@ test('while an answer is being sent, only the next page of the list has to wait'
   expect(question()).toBe(11)
 })
 
-test('a removal that is confirmed late doesn’t disturb the question that the user reads by then', async () => {
+test('if the server confirms a deletion late, the question that the user reads by then isn’t drawn anew', async () => {
   let confirmIt = () => {}
   const { root, question, place, swipe, remove, settle } = await openList({
     ...recordServer(4),
@@ -164,7 +164,7 @@ test('a removal that is confirmed late doesn’t disturb the question that the u
   expect(root.querySelector('.stem')).toBe(drawn)
 })
 
-test('a typed answer is sent and the right one shown; the question stays in the list unless the user wants it removed', async () => {
+test('a typed answer is sent and the right answer shown; the question stays in the list unless the user wants it removed', async () => {
   const { type, tap, sent, text, wait } = await openList(recordServer(1, 4))
   expect(sent('record/wrong_exams')[0]!.fields).toMatchObject({
     course_id: '101',
@@ -270,7 +270,7 @@ test('a question leaves the list only when the server has deleted it', async () 
   expect(stack()).toEqual([hub])
 })
 
-test('an empty list leads back to the records, by itself or by the back key', async () => {
+test('from an empty list, the user returns to the overview of lists, by the back key or after a while', async () => {
   for (const leave of [(wait: (ms: number) => unknown) => wait(2000), () => back()]) {
     const { stack, toast, wait, settle } = await openList(recordServer(0))
     await settle()
@@ -282,7 +282,7 @@ test('an empty list leads back to the records, by itself or by the back key', as
   }
 })
 
-test('a question is shared under its own id, and no link holds the session', async () => {
+test('a question is shared under its own id, and the shared link doesn’t contain the user’s session', async () => {
   const code = 'code=qadusample-user&nickname=阿敏'
   const question = { id: 500, exam_id: 7, name: '题干', type: 1, answer: 'A', option: [] }
   const answers = {

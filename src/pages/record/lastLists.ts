@@ -2,11 +2,14 @@ import { leftover } from '@/request/leftovers'
 import { isNumeric, isText, listOf, recordWith } from '@/utils/shapes'
 import type { ChapterRow, CourseRow, SubChapterRow, TopRow } from './recordKinds'
 
-/** The list that the user opened last in one tab of the records, as the device stores it. */
+/**
+ * The list of questions that the user opened last in one of the tabs: wrong questions, notes or starred questions. The
+ * device stores one such entry for each tab.
+ */
 export type RecordEntry = {
-  /** The number of the tab. */
+  /** The index of the tab, counted from 0. */
   current: number
-  /** Missing in entries that older versions of the app stored. */
+  /** The year that the user had chosen in the tab. Missing in entries that older versions of the app stored. */
   year?: string
 } & (
   | { top: false; course: CourseRow; chapter: ChapterRow; chapterLast: SubChapterRow | null }
@@ -38,6 +41,6 @@ export const titleOf = (entry: RecordEntry) =>
     ? entry.jump.title
     : [entry.course.title, entry.chapter.name, entry.chapterLast?.name].filter(Boolean).join(' ')
 
-/** The name of the list without that of its course. */
+/** The short name of the list: unlike `titleOf`, it leaves out the name of the course. */
 export const nameOf = (entry: RecordEntry) =>
   entry.top ? entry.jump.title : (entry.chapterLast ?? entry.chapter).name

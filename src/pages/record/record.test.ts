@@ -5,7 +5,7 @@ import { emptyPages, openPage, type SentRequest } from '../../../tests/openPage'
 const hub = '/pages/record/record'
 const pages = { ...emptyPages, './pages/record/record.vue': () => import('./record.vue') }
 
-test('the hub offers to go on with a list as long as something is in it', async () => {
+test('the overview offers to reopen the last list as long as that list has questions', async () => {
   let lists = [{}]
   const { tap, settle, text, storage } = await openPage(hub, {
     edition: 'web',
@@ -29,7 +29,7 @@ test('the hub offers to go on with a list as long as something is in it', async 
   expect(storage.get('recordList'), 'nor does it at the next visit, for a moment').toEqual([])
 })
 
-test('the hub opens the tapped list, and looks the same when the user comes back', async () => {
+test('the overview opens the tapped list, and looks the same when the user comes back', async () => {
   const course = (id: number) => ({ id, title: `题库${id}` })
   const section = (id: number) => ({ id, name: `第${id}节` })
   const top = (type: number) => ({ type, title: `难度${type}`, total_num: 10 + type })
@@ -78,7 +78,8 @@ test('the hub opens the tapped list, and looks the same when the user comes back
   await tap('.van-picker__confirm')
   await tap('题库101')
   expect(find('101 1 2026')).toBeDefined()
-  // A list that was tapped, but not opened in one of the modes, doesn't become the last one.
+  // After a tap on a list, the user still has to choose a mode. Without that choice, the list isn't remembered as the
+  // one opened last.
   await tap('.tops button')
   await tap('.last')
   await leads('练习模式', `${section72}&answerType=1&${counted}`)
@@ -100,7 +101,7 @@ test('the hub opens the tapped list, and looks the same when the user comes back
   expect(find('.last')?.textContent).toContain('难度5')
 })
 
-test('a course whose chapters did not come stays closed, and the next tap asks again', async () => {
+test('a course whose chapters failed to load stays closed, and the next tap requests them again', async () => {
   const answers: unknown[] = ['offline', { code: 0, msg: '稍后再试' }, { lists: null }]
   const { tap, find, sent } = await openPage(hub, {
     edition: 'web',
@@ -110,7 +111,7 @@ test('a course whose chapters did not come stays closed, and the next tap asks a
     },
   })
   for (const isOpen of [false, false, true]) {
-    // The second tap comes before the answer.
+    // Taps twice before the server answers. The second tap must not send another request.
     find('题库')!.click()
     await tap('题库')
     expect(find('.course button')!.getAttribute('aria-expanded')).toBe(String(isOpen))
@@ -119,7 +120,7 @@ test('a course whose chapters did not come stays closed, and the next tap asks a
   expect(sent('wrong_chapter')).toHaveLength(3)
 })
 
-test('a year without records says so, and offers the other years', async () => {
+test('if the chosen year has no questions, the page says so and offers the other years', async () => {
   const course = { id: 101, title: '章节题库' }
   let isOffline = true
   const { tap, find } = await openPage(`${hub}?type=2`, {
@@ -131,7 +132,7 @@ test('a year without records says so, and offers the other years', async () => {
           : {
               years: [2027, 2026],
               lists: year === '2026' ? [course] : [],
-              // These lists are the same for all years.
+              // Unlike the courses above, the lists in `tops` don't depend on the year.
               tops: [{ type: 1, title: '全部题目', total_num: 12 }],
             },
     },

@@ -21,7 +21,7 @@ export interface CourseRow {
   open?: boolean
 }
 
-/** A list across all courses. */
+/** A list that contains questions from all courses. */
 export interface TopRow {
   /** The server's id for the list. */
   type: number | string
@@ -35,11 +35,17 @@ export interface RecordKind {
   chapters: string
   exams: string
   action: string
-  /** How the user removes an entry; missing where they can't. */
+  /**
+   * For deleting a question from the list: the path of the request, and the text that asks the user to confirm. Missing
+   * if the user can't delete questions from such lists.
+   */
   removal?: { path: string; text: string; byYear?: boolean }
 }
 
-/** The kinds of lists, in the order of their numbers in links: wrong questions, notes, starred questions. */
+/**
+ * The three kinds of lists: wrong questions, notes and starred questions. Links name a kind by its index in this array,
+ * so the order must stay.
+ */
 export const recordKinds: [RecordKind, RecordKind, RecordKind] = [
   {
     title: '错题',

@@ -13,18 +13,21 @@ interface PageOfRecords {
 }
 
 /**
- * A list of the user's questions on the server. It may shrink while the user reads it, and its later pages then move
- * up.
+ * Loads one of the user's lists of questions, like the wrong ones, page by page. Questions may leave the server's list
+ * meanwhile, and those on later pages then move up.
  */
 export function useRecordList(
   { exams, action, removal }: RecordKind,
   scope: Fields,
   year: string,
-  /** The length of the list, in case the server doesn't send it. */
+  /** How many questions the list has, as far as the calling page knows. Used if the server doesn't send the number. */
   total: number,
 ) {
   let unread = 0
-  /** Once the user has seen the dialog about a failed network, further lost answers don't show it on this visit. */
+  /**
+   * Options for sending the user's answers. Once a dialog has told the user that the network failed, `knownOffline`
+   * keeps further failures from showing the dialog again.
+   */
   const options = { type: 'post' as const, knownOffline: false }
 
   const list = usePagedList<QuestionItem>(async (page, request) => {
@@ -35,7 +38,10 @@ export function useRecordList(
     return { items: lists, last: !more }
   })
 
-  /** Gives the next questions: none at the end, undefined after a failure. Then the next call tries again. */
+  /**
+   * Returns the next questions of the list: an empty array at its end, `undefined` if the request failed. After a
+   * failure, the next call tries again.
+   */
   async function next(request?: Http): Promise<QuestionItem[] | undefined> {
     const known = list.items.value.length
     await list.next(request)
@@ -58,7 +64,10 @@ export function useRecordList(
     isMore: true,
     next,
     shrink: list.shrink,
-    /** `status` 1: the server takes the question off the list if the answer is right. */
+    /**
+     * Sends the user's answer to a question. With `status` 1, the server removes the question from the list if the
+     * answer is right.
+     */
     async answer(question: QuestionItem, status: 0 | 1) {
       const fields = { id: question.id, answer: answerText(question), status, year }
       const request = $http(action, fields, options)

@@ -8,22 +8,28 @@ interface RecordIndex {
   tops?: TopRow[]
 }
 
-/** The lists in the current tab: some across all courses, the others by course and chapter. */
+/**
+ * The lists of questions in the current tab. Some lists contain questions from all courses, the others belong to one
+ * chapter of a course.
+ */
 export function useRecordTree(firstTab: number) {
   /** Counts the requests for the lists. Only the answer to the latest one is used. */
   let round = 0
 
-  /** The server counts the tabs from 1. */
+  /** The fields that all requests for these lists need. The server counts the tabs from 1, `tree.tab` from 0. */
   const fields = () => ({ type: tree.tab + 1, year: tree.year })
 
-  /** undefined if the chapters failed to load. */
+  /** Loads the chapters of a course. Returns `undefined` if that failed. */
   async function chaptersOf({ id }: CourseRow, request = $http) {
     const { chapters } = recordKinds[tree.tab]!
     const res = await request<{ lists: ChapterRow[] }>(chapters, { course_id: id, ...fields() })
     return res?.code === 1 ? (recordOf(res)?.lists ?? []) : undefined
   }
 
-  /** `keep`: the old rows stay until the new ones arrive, and open rows stay open. */
+  /**
+   * Loads the lists of the tab. With `keep`, the old rows stay until the new ones arrive, and what the user has opened
+   * stays open.
+   */
   async function load({ keep = false, request = $http } = {}) {
     const asked = ++round
     if (!keep) tree.courses = tree.tops = undefined
@@ -43,7 +49,10 @@ export function useRecordTree(firstTab: number) {
     tree.tops = tops
   }
 
-  /** Keeps open rows open, and loads their chapters again. */
+  /**
+   * Prepares the new `lists` of courses before they replace the old ones: courses that the user has opened stay open,
+   * and their chapters are loaded again.
+   */
   async function keepOpen(lists: CourseRow[], request: Http) {
     const before = ({ id }: CourseRow) => tree.courses?.find(course => course.id === id && course.open)
     const loaded = new Map<CourseRow, ChapterRow[] | undefined>()
@@ -62,7 +71,10 @@ export function useRecordTree(firstTab: number) {
     }
   }
 
-  /** Opens or closes a course. Without its chapters it stays closed, and the next tap asks for them again. */
+  /**
+   * Opens or closes a course. If its chapters fail to load, the course stays closed, and the next tap requests them
+   * again.
+   */
   async function toggle(course: CourseRow) {
     if (course.isLoading) return
     if (course.open) {
@@ -74,14 +86,15 @@ export function useRecordTree(firstTab: number) {
     const children = course.children?.length ? course.children : await chaptersOf(course)
     course.isLoading = false
     if (!children || tab !== tree.tab || year !== tree.year) return
-    // The lists may have loaded again meanwhile, so the row is looked up anew.
+    // The list of courses may have been loaded again meanwhile, and then holds new objects. So the tapped course is
+    // looked up by its id.
     const row = tree.courses?.find(({ id }) => id === course.id)
     if (row) Object.assign(row, { children, open: true })
   }
 
   const tree = reactive({
     tab: firstTab,
-    /** Empty until the server has named the years. */
+    /** The chosen year. Empty until the server has sent the years from which the user can choose. */
     year: '',
     years: [] as string[],
     tops: undefined as TopRow[] | undefined,

@@ -34,7 +34,7 @@ test.each([
   expect(page.storage.get('page')).toBe(landing)
 })
 
-test('the way back to the scanned code is forgotten on leaving, but not while the user has to bind a phone', async () => {
+test('the scanned code is remembered while the user has to bind a phone number, but forgotten when the user leaves', async () => {
   const page = await scan(content(4))
   switchTab('/pages/index/index')
   await page.settle()

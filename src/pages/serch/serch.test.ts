@@ -5,8 +5,8 @@ import { emptyPages, openPage, type SentRequest } from '../../../tests/openPage'
 const option = [{ name: 'A', text: '<p>补液</p>' }]
 const rows = (...ids: number[]) => ({ lists: ids.map(id => ({ id, title: `<p>考点${id}</p>`, option })) })
 
-test('exam points are found page by page and can be opened; an emptied field brings back the recommended ones', async () => {
-  // Every element counts as visible, so the list loads page after page to its end.
+test('a search lists exam points page by page; emptying the field shows the recommended points again', async () => {
+  // Makes every element count as visible, so that the list loads all its pages without being scrolled.
   vi.spyOn(HTMLElement.prototype, 'getBoundingClientRect').mockReturnValue(new DOMRect(0, 0, 390, 800))
   const page = await openPage('/pages/serch/serch', {
     pages: { ...emptyPages, './pages/serch/serch.vue': () => import('./serch.vue') },

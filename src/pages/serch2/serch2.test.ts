@@ -19,7 +19,7 @@ const question = (keyword: string, id: number) => ({
 
 /** Opens the page. Each search waits for its answer until the test calls `reply`. */
 async function openSearch(bank: unknown = { info: { basic_title: '初级护师', buy_status: '1' } }) {
-  // Every element counts as visible, so the list loads page after page to its end.
+  // Makes every element count as visible, so that the list loads all its pages without being scrolled.
   vi.spyOn(HTMLElement.prototype, 'getBoundingClientRect').mockReturnValue(new DOMRect(0, 0, 390, 800))
   const waiting: { keyword: string; page: number; reply: (answer: unknown) => void }[] = []
   const page = await openPage('/pages/serch2/serch2', {
@@ -55,7 +55,7 @@ test('all hits belong to the last search, even if the user types another text or
   expect(await reply()).toBe('肺2')
   await vi.waitFor(() => expect(waiting).toHaveLength(1))
 
-  // The next search begins while a page of the last one is still loading, and fails without a network.
+  // A new search begins while more hits of the previous search are still loading. It fails without a network.
   await tap('[aria-label=立即搜索]')
   await reply()
   await reply('offline')
@@ -99,7 +99,7 @@ test('all hits belong to the last search, even if the user types another text or
   expect(find('没有找到相关内容～')).toBeDefined()
 })
 
-test('the search history keeps the order of first searches, and its texts can be deleted', async () => {
+test('the search history keeps each text once, in the order of the first searches, and texts can be deleted', async () => {
   const { search, tap, storage, reply, find } = await openSearch()
   for (const text of ['心', '肺', '心']) {
     await search(text)
@@ -141,7 +141,7 @@ test.each([
   expect(opened()).toBe('/pages/course_purchase/course?id=101')
 })
 
-test('the text of a photo fills the field unless the user typed meanwhile; a failure closes the loading sign', async () => {
+test('the text read from a photo fills the search field unless the user typed meanwhile; a failure closes the loading sign', async () => {
   let read: unknown = { code: '1', data: { keyword: '急性心肌梗死' } }
   const { pick, root, type, toast, loading, settle, tap } = await openPage('/pages/serch2/serch2', {
     storage: { search_photo_checked: 1 },
@@ -180,7 +180,7 @@ test('the text of a photo fills the field unless the user typed meanwhile; a fai
   }
 })
 
-test('only "我知道了" switches off the tip before a photo', async () => {
+test('ticking "下次不再提示" switches off the tip before a photo only if the user then taps "我知道了"', async () => {
   const { tap, find, storage, root, pick, reply } = await openSearch()
   const isTicked = () => find('.van-checkbox')!.getAttribute('aria-checked')
   expect(root.querySelector('[capture]')).toBeNull()

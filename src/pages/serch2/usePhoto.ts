@@ -7,22 +7,22 @@ import { storage } from '@/runtime/storage'
 
 const key = 'search_photo_checked'
 
-/** How many characters the text of a question may have. */
+/** How many characters the search field takes at most. */
 export const maxLength = 500
 
 /**
- * "拍照搜索": the text of a photographed question goes into the search field, where it can be corrected. A tip is shown
- * before the photo until the user switches it off for good.
+ * The search by photo ("拍照搜索"): the server reads the question in the photo, and the text is put into the search field,
+ * where the user can correct it. Before each photo a tip appears, until the user switches it off for good.
  */
 export function usePhoto(text: Ref<string>, onRead: () => void) {
   const page = usePage()
-  /** "下次不再提示" is ticked. */
+  /** Whether the user has ticked "下次不再提示", so that the tip doesn't appear again. */
   const neverAgain = ref(!!storage.get(key))
   const tipNeeded = ref(!neverAgain.value)
   const tipShown = ref(false)
   let latest = 0
 
-  /** Called by "我知道了". The same tap also opens the camera. */
+  /** Called when the user taps "我知道了" below the tip. The same tap also opens the camera. */
   function closeTip() {
     tipShown.value = false
     if (!neverAgain.value) return
@@ -39,7 +39,7 @@ export function usePhoto(text: Ref<string>, onRead: () => void) {
     if (mine !== latest) return
     const keyword = recordOf(res, 'keyword')?.keyword
     if (!keyword) return msg((refused(res) && res.msg) || '上传失败请重试！')
-    // The user has typed another text meanwhile: it stays.
+    // If the user has typed another text while the photo was read, that text stays in the field.
     if (text.value && text.value !== before) return
     text.value = keyword.slice(0, maxLength)
     onRead()

@@ -17,7 +17,7 @@ const other = { ...address, id: 3, name: '李红', type: 1 }
 
 const save = '.form [type=submit]'
 
-test('a change counts as done only if the server accepts it, and a refused one can be sent again', async () => {
+test('an address changes only if the server accepts that, and a refused change can be sent again', async () => {
   let refusal: unknown = { code: 0, msg: '地址有误' }
   const { tap, type, find, toast, sent, text, dialog, settle } = await openPage('/pages/setting/address', {
     answers: {
@@ -76,7 +76,7 @@ test('a change counts as done only if the server accepts it, and a refused one c
   expect(find('[name=mobile]')).toHaveProperty('value', '')
 })
 
-test('a long name stays whole and can be corrected; a new one has six characters', async () => {
+test('a saved name with more than six characters stays whole and can be corrected; a new name is cut to six', async () => {
   const name = '阿依古丽·买买提'
   const { tap, type, find, sent } = await openPage('/pages/setting/address', {
     answers: { 'center/address': { lists: [{ ...address, name }] }, 'center/address_edit': null },
@@ -96,7 +96,7 @@ test('a long name stays whole and can be corrected; a new one has six characters
   expect(find('[name=name]')).toHaveProperty('value', '一二三四五六')
 })
 
-test('if the answer to adding an address is lost, the address is found, though its texts come as numbers', async () => {
+test('if the answer to adding an address is lost, the page finds the address on the server, even if its texts come back as numbers', async () => {
   const lists: object[] = [address]
   const { tap, type, sent, toast } = await openPage('/pages/setting/address', {
     answers: {

@@ -44,7 +44,7 @@ test.each<[answer: unknown, isTaken: boolean, shown: string]>([
   expect(page.find('.van-switch')!.getAttribute('aria-checked')).toBe(shown)
 })
 
-test('a switch tapped during a request is sent after it', async () => {
+test('if a switch is tapped again during a request, its new state is sent after that request', async () => {
   const late = held()
   const page = await openPage('/pages/setting/awake', {
     answers: {
@@ -64,7 +64,7 @@ test('a switch tapped during a request is sent after it', async () => {
   expect(sent.map(({ fields }) => fields.status)).toEqual([1, 0])
 })
 
-test('if the answer is lost, a change that the server made still shows, even if the page hears of it late', async () => {
+test('if the answer to a change is lost, the switch still shows the change once the page learns that the server made it', async () => {
   let status = 0
   let tell = () => {}
   const page = await openPage('/pages/setting/awake', {

@@ -10,7 +10,7 @@ afterEach(() => {
 const answers = () =>
   ({ 'home/center': { info: { nickname: '小林同学', mobile: '138****8000' } } }) as Record<string, unknown>
 
-test('log-out works without a network and leaves nothing of the user', async () => {
+test('logging out works without a network, and deletes all data of the user from the device', async () => {
   vi.useFakeTimers()
   const all = answers()
   const page = await openPage('/pages/me/me', { answers: all, storage: { searched: ['心衰'] } })

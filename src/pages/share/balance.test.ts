@@ -39,7 +39,7 @@ test.each([
   expect(page.find('次日到账')).toBeDefined()
 })
 
-test('a task can open a tab, and says so if its page does not exist', async () => {
+test('the button of a task can open a tab, and shows a message if the task’s page does not exist', async () => {
   const tasks = ['/pages/nowhere', '/pages/index/index'].map((path, i) => ({
     title: `任务${i}`,
     remark: `${i}元红包`,

@@ -4,7 +4,7 @@ import { defaultFace } from '@/modules/people/face'
 import { loadCode } from '@/runtime/code'
 import { buildUrl } from '@/runtime/url'
 
-/** The data of the user for both posters. */
+/** The user's data for two posters: one invites friends, the other shows the title that the user has earned. */
 export interface PosterInfo {
   mid: number
   nickname: string
@@ -19,7 +19,7 @@ export interface PosterInfo {
 
 export const inviteRoute = (mid: number | undefined) => buildUrl('pages/share/share2', { invite_id: mid })
 
-/** The QR code on the posters. It opens the invite page of the web edition. */
+/** Draws the QR code for the posters. It opens the page for invited friends in a browser, without the app. */
 async function qrPicture(mid: number | undefined): Promise<string> {
   const { default: codes } = await loadCode(() => import('qrcode'))
   return codes.toDataURL(`${settings.webUrl}/#/${inviteRoute(mid)}`, {

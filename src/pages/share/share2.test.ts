@@ -11,7 +11,7 @@ beforeEach(() => {
   vi.useFakeTimers()
 })
 
-/** A course without books, so that no address is needed. */
+/** A course that can be claimed without an address, as no books are sent with it. */
 const item = (object_id: number) => ({
   title: `课程${object_id}`,
   image: `/${object_id}.png`,
@@ -31,7 +31,7 @@ const tier = (id: number, people_num: string) => ({
 
 const info = { mid: 7, invite_num: '10', gift_status: '0' }
 
-test('a reward is claimed once, with its marked item, and the marks of other rewards stay', async () => {
+test('a reward is claimed only once, with the item that the user marked, and the marks on other rewards stay', async () => {
   const claimed = { ...tier(4, '3'), receive_status: '1', receive_type: '1', receive_val: '42' }
   const page = await openPage('/pages/share/share2', {
     edition: 'web',
@@ -132,7 +132,7 @@ test('a newcomer gets the gift and option marked on screen, not one marked befor
 
   await page.tap('礼物3')
   await submit()
-  // Waits until the first sheet has faded out.
+  // Waits until the sheet with the list of gifts has faded out.
   await vi.advanceTimersByTimeAsync(500)
   expect(page.find('礼物1')).toBeUndefined()
   await page.tap('重新选择')

@@ -6,9 +6,9 @@ export interface InviteTier {
   id: number
   name: string
   people_num: number
-  /** 0: not claimed. */
+  /** 0: the user hasn't claimed the reward yet. */
   receive_status: number
-  /** The `object_type` of the claimed item. `receive_val`: its `object_id`. */
+  /** Which of the `items` the user has claimed: `receive_type` is its `object_type`, `receive_val` its `object_id`. */
   receive_type: number
   receive_val: number
   /** The user chooses one of these items. */
@@ -22,8 +22,8 @@ const keyOf = ({ object_type, object_id }: Pick<TierItem, 'object_type' | 'objec
   `${object_type} ${object_id}`
 
 /**
- * The marked item of each tier: the claimed one, else the user's choice, else the first. The user's choices stay when
- * the tiers are loaded again.
+ * Marks one item of each reward: the claimed item, otherwise the one that the user chose, otherwise the first. The
+ * user's choices stay when the rewards are loaded again.
  */
 export function useMarkedItems() {
   const choices = ref<Record<number, string>>({})

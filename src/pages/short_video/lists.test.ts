@@ -82,7 +82,7 @@ test.each([
   expect(text()).toMatch(words)
 })
 
-test('a found video opens with its search text, and repeating the same search sends no new request', async () => {
+test('a tap on a found video opens the feed with the search text, and repeating the same search sends no new request', async () => {
   const { opened, sent, tap, text, type } = await open('searchvideo')
   await type('input', '心电图')
   await tap('搜索')
@@ -285,7 +285,7 @@ test.each([
   expect(text()).toMatch(rows)
 })
 
-test('a like that was given in the feed counts on the card, too', async () => {
+test('a like that the user gives in the video feed also counts on the video’s card in the list', async () => {
   const { settle, tap, text } = await open('teacherinfo?id=9001')
   expect(text()).toMatch(/三分钟记住.*00:12999/)
   await tap('.open')

@@ -1,8 +1,11 @@
 import type { Page } from '@/runtime/page'
 
-/** The addresses of the pictures in the link's `imgs`. Some links hold that list unencoded. */
+/**
+ * Returns the addresses of the pictures that a link lists in its parameter `imgs`. In some links, this list isn't
+ * encoded.
+ */
 export function picturesIn({ url, query }: Pick<Page, 'url' | 'query'>): string[] {
-  // In an unencoded list, browsers encode only the quotes.
+  // Browsers encode the quotation marks even if the link doesn't encode the list, so they are restored here.
   const list = /[?&]imgs=(\[.*\])/.exec(url)?.[1]?.replace(/%22/g, '"')
   const isPlain = list !== undefined && /[?&]/.test(list)
   try {

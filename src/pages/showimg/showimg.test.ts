@@ -103,8 +103,8 @@ test('the tapped picture is shown first, and the picture on screen is the one th
   expect(picture.parentElement!.textContent, 'nothing stands in its place').toBe('')
   delete window.phoneHost
 
-  // Some browsers send no `contextmenu`, so the page times the press itself. The click that ends a long press does
-  // nothing, and the next one closes the menu.
+  // Some browsers send no `contextmenu` event, so the page itself measures how long a press lasts. The click that ends
+  // a long press does nothing. Only the next click closes the menu.
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   for (const events of [
     ['pointerdown', 'pointerup', 'click'],

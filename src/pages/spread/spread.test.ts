@@ -30,7 +30,7 @@ test('each promotion of the welfare centre opens', async () => {
   }
 })
 
-test('the link decides on the poster and its QR codes, which appear once the popup is closed', async () => {
+test('the link decides which poster and QR codes are shown, and the codes appear once the popup is closed', async () => {
   const page = await openPage('/pages/spread/spread?type=3', {
     edition: 'web',
     answers: { 'activity/code': { info: { er_code: '/offer.png', gzh_code: '/account.png' } } },

@@ -150,7 +150,7 @@ test('the category named in the link is marked as soon as the categories are loa
   expect(page.find('img[src="/class.png"]')).toBeDefined()
 })
 
-test('the tab shows the user’s progress and gift, and its advert can be closed', async () => {
+test('the study tab shows the user’s progress and gift, and its advert can be closed', async () => {
   const page = await open('study', {
     'study/index': {
       info: {
@@ -205,7 +205,7 @@ test('a double tap pins a course only once, and the list is loaded again', async
   expect(page.sent('study/studies').map(({ fields }) => fields.page)).toEqual(['1', '1'])
 })
 
-test('on return to the tab, the list is loaded again only if it may have changed', async () => {
+test('on return to the study tab, its list is loaded again only if it may have changed', async () => {
   let day_num = 12
   const page = await open('study', {
     'study/index': () => ({ info: { day_num } }),
@@ -228,11 +228,11 @@ test('on return to the tab, the list is loaded again only if it may have changed
     await visit(() => placeOrder(async () => ({ code: 1, msg: '', data: { order_id: 1, type: 2 } }))),
   ).toBe(1)
   expect(await visit()).toBe(0)
-  // The server's answer to a claimed gift arrives only after the user has left the page of the claim.
+  // The user has claimed a gift, and the server's answer comes only now that they are back on the study tab.
   studyChanged()
   await page.settle()
   expect(asked()).toBe(3)
-  // After a visit to a course, the user's progress may have changed.
+  // Opening a course may change the user's progress, so the list is loaded again on the way back.
   await page.tap('护理')
   expect(asked()).toBe(3)
   back()
@@ -277,7 +277,7 @@ test.each([false, true])(
   },
 )
 
-test('each page of a search is asked for by the trimmed keyword; an emptied field ends the search', async () => {
+test('each page of search results is requested with the trimmed keyword; an emptied field ends the search', async () => {
   const lists = Array.from({ length: 10 }, (_, id) => ({ ...bank, id }))
   const page = await open('studyList', {
     'study/studies': ({ fields }: SentRequest) => ({ types, lists: fields.page === '1' ? lists : [] }),
@@ -316,7 +316,7 @@ test('when the list is loaded again, each row stays in place and shows its new f
 })
 
 test('a search in a class also finds courses that were not loaded yet', async () => {
-  // The end of the list lies far below the window, so that scrolling loads no further page.
+  // Places the end of the list far below the window. Otherwise the list would load its next page before the search.
   vi.spyOn(HTMLElement.prototype, 'getBoundingClientRect').mockImplementation(function (this: HTMLElement) {
     return new DOMRect(0, this.className === 'van-list__placeholder' ? 5000 : 0, 390, 10)
   })

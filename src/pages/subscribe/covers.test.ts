@@ -55,7 +55,7 @@ test.each<[url: string, info: object, registration: unknown, leads: string]>([
   expect(outcome).toBe(leads)
 })
 
-test('if an answer names no teacher, the last one is still sent, and a score of 0 is shown', async () => {
+test('if the server names no teacher, requests still send the one it named before; a score of 0 is shown', async () => {
   let info: object = { ...paper, tid: 6, exam_id: '31', score: '0', bu_num: '2' }
   const page = await open(`${teacher}&exam=1`, {
     answers: { 'examination/middle_exam': () => ({ info, lists }) },
@@ -82,14 +82,14 @@ test('a group exam and its result are asked for with the id of the group', async
   expect(page.stack().at(-1)).toBe('/pages/subscribe/exam_result?exam_id=31&gid=3')
 })
 
-test('a paper without parts cannot be entered, and its message leads back', async () => {
+test('an exam paper without parts cannot be opened, and closing the message about it leaves the page', async () => {
   const page = await open(group, { answers: { 'examination/exam': { info: paper, lists: [] } } })
   expect(page.text()).not.toContain('进入考试')
   await page.tap('好的')
   expect(page.stack()).toEqual(['/pages/index/index'])
 })
 
-test('a tap before the registration is loaded waits for it, also if the first request failed', async () => {
+test('a tap on "进入考试" waits until the registration is loaded, also if the first request for it failed', async () => {
   const registration = held()
   const page = await open(group, { answers: { 'simulation/personal': registration.answer } })
   await page.tap('进入考试')
@@ -167,7 +167,7 @@ test('the exam opens only after the server has accepted the registration; a refu
     expect(page.root.querySelector<HTMLInputElement>(field('姓名'))!.value).toBe('林一')
   }
 
-  // The form is closed without saving: the next tap opens it again, not the exam.
+  // The user closes the form without saving it, so "进入考试" opens the form again and not the exam.
   await page.tap('[aria-label=关闭]')
   await closed()
   await page.tap('进入考试')

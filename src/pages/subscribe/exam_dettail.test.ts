@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { openPage } from '../../../tests/openPage'
 
-test('the answer key marks what is right, and sends reports with the course of its paper', async () => {
+test('the answer key marks the right options, and an error report names the course of the exam paper', async () => {
   const question = {
     id: 5,
     name: '右心衰竭可见',
@@ -38,7 +38,7 @@ test('the answer key marks what is right, and sends reports with the course of i
   expect(page.root.querySelector('textarea')!.value).toBe('不考这个')
 })
 
-test('a question that is answered in words needs no options', async () => {
+test('the answer key also shows questions with typed answers, which have no options', async () => {
   const question = { id: 6, name: '简述抢救步骤', type: '4', answer: '先止血', analyze: '', star: '0' }
   const page = await openPage('/pages/subscribe/exam_dettail?chapter_id=9', {
     edition: 'web',

@@ -62,7 +62,7 @@ test.each([
   expect(!!page.find('img[src="/qr.png"]')).toBe(tapped === '预约考试')
 })
 
-test('the exams on screen belong to the marked subject, even if an answer is late or lost', async () => {
+test('the exams on screen belong to the marked subject, even if an answer of the server is late or lost', async () => {
   const waiting: Record<string, (answer: unknown) => void> = {}
   const page = await openPage('/pages/subscribe/subscribe2?tid=5', {
     edition: 'web',
@@ -102,7 +102,7 @@ test('the exams on screen belong to the marked subject, even if an answer is lat
   expect([marked(), page.text().includes('考试3')], 'back to the first').toEqual(['科目3', true])
 })
 
-test('a group link opens its paper only if it holds both ids and the paper could be loaded', async () => {
+test('a link to the exam of a group opens it only if the link holds `cid` and `gid` and the exam could be loaded', async () => {
   let answer: unknown = 'offline'
   const options = { edition: 'web', pages, answers: { 'examination/info': () => answer } } as const
   const broken = await openPage('/pages/subscribe/model?cid=1', options)
@@ -123,7 +123,7 @@ test('a group link opens its paper only if it holds both ids and the paper could
   expect(page.stack()).toEqual(['/pages/index/index'])
 })
 
-test('shared links hold no session, and open the page that was shared', async () => {
+test('shared links don’t hold the sender’s login, and open the page that was shared', async () => {
   const shares: Record<string, string> = {}
   for (const [url, isFormal] of [
     ['subscribe2?tid=5', true],

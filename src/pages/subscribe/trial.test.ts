@@ -35,7 +35,7 @@ async function open() {
   }
 }
 
-test('a trial ends with the teacher’s QR code, whichever way it is finished, and back leaves it', async () => {
+test('however a trial exam is finished, it ends with the teacher’s QR code, and going back leaves the exam', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] })
   const roads = [['交卷'], ['下一题', '下一题'], ['选项1A', '下一题', '选项2B', '下一题', '是', '选项3A']]
   for (const road of roads) {

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { back } from '@/runtime/stack'
 import { emptyPages, openPage, type SentRequest } from '../../../tests/openPage'
 
-test('the courses of the last page stay, even if the answer for the first page comes later', async () => {
+test('the courses that came with the last page of the list stay, even if the first page comes later', async () => {
   // Every element counts as visible, so the list loads page after page to its end.
   vi.spyOn(HTMLElement.prototype, 'getBoundingClientRect').mockReturnValue(new DOMRect(0, 0, 390, 800))
   let week = '本周'

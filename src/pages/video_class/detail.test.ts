@@ -54,7 +54,7 @@ async function openLessons(
       video().play()
       video().currentTime = seconds
     },
-    /** Drags the progress bar. */
+    /** Drags the video's progress bar to this second. */
     drag(seconds: number) {
       video().currentTime = seconds
       video().dispatchEvent(new Event('seeking'))
@@ -89,7 +89,7 @@ test.each<[string, Chapter, PageOptions, string?, number?]>([
   expect(video().currentTime, 'where it was left').toBe(second)
 })
 
-test('on iPhones the user can choose a film’s quality, which is reported; other phones ask for the film’s key', async () => {
+test('iPhones offer a choice of video quality and report it to the server; other phones request the video’s key', async () => {
   const answers = {
     'course/video_info': {
       info: { id: 901, url_type: '1', video_id: 'v1', encrypt: 'HLSEncryption', video_url: '' },
@@ -146,7 +146,7 @@ test.each<[string, Chapter, (page: Lessons) => unknown, unknown[], string]>([
   expect(page.text().includes('已学12.50%'), 'what the server made of it').toBe(saved.length > 0)
 })
 
-test('a lesson plays on while the page renews its figures after hours', async () => {
+test('a lesson plays on while the page updates the shown progress after some hours', async () => {
   let view_rate = '10'
   const { tap, settle, watch, video, current, text, sent } = await openLessons(
     {},
@@ -169,7 +169,7 @@ test('a lesson plays on while the page renews its figures after hours', async ()
   expect(sent('course/video_info')).toHaveLength(2)
 })
 
-test('the address of a film has expired: a tap asks for a new one, and goes on where it stopped', async () => {
+test('if the address of a video has expired, a tap requests a new one, and the video goes on where it stopped', async () => {
   let version = 1
   const page = await openLessons(
     {},
@@ -220,7 +220,7 @@ test('a lesson stops, and its position is saved, when another page opens or the 
   ])
 })
 
-test('the chapters load only after the position in the lesson has been saved', async () => {
+test('the list of chapters loads only after the position in the lesson has been saved', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   const { answer, next } = held()
   const page = await openLessons({}, { answers: { 'course/video_study': answer } })
@@ -257,7 +257,7 @@ test('of several tapped lessons the last one opens; if the position cannot be sa
   expect(page.toast()).toBe('已经是最后一个视频了~')
 })
 
-test('a quiz that arrives after another lesson was opened stays closed; an open one pauses its lesson and counts for it', async () => {
+test('a quiz that arrives after another lesson was opened stays closed; an open quiz pauses its lesson', async () => {
   const { answer, next } = held()
   const { tap, root, settle, watch, video, saved, sent, storage } = await openLessons(
     {},
@@ -427,7 +427,7 @@ test.each([
   expect([page.video(), before.currentTime, page.current()]).toEqual([before, 30, watched])
   expect(page.root.querySelectorAll('.van-icon-lock')).toHaveLength(0)
 
-  // A lesson that began as a trial now plays past the limit.
+  // The lesson began as a trial. Now that it is bought, it plays past the end of the trial.
   await page.drag(100)
   expect([page.current(), page.video().paused, page.find('试看已结束，购买后继续学习')]).toEqual([
     watched,
@@ -530,7 +530,7 @@ test('while a payment is being confirmed, a tap on the paid lesson says so, and 
   expect([page.toast(), page.current(), page.sent('single_action').length]).toEqual([undefined, '第1讲', 2])
 })
 
-test('after buying one lesson, the user can buy the rest or the course as soon as the list shows it as bought', async () => {
+test('after buying one lesson, the user can buy more as soon as the list shows that lesson as bought', async () => {
   vi.useFakeTimers()
   let isKnown = false
   const preview = { final_price: '99.00', total_price: '99.00', coupon_money: '0', member_money: '0' }
@@ -605,7 +605,7 @@ test('the offer to buy a lesson closes once the lesson is unlocked', async () =>
   expect(page.top().closeLayer()).toBe(false)
 })
 
-test('a lesson paid for under another page is asked for again on the way back, and is not sold twice', async () => {
+test('if another page covers the lessons during a payment, they load again on the way back, and none is sold twice', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   vi.spyOn(window.wx!, 'chooseWXPay').mockImplementation(({ complete }) =>
     complete({ errMsg: 'chooseWXPay:ok' }),

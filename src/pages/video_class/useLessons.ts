@@ -15,14 +15,14 @@ import { topPage } from '@/runtime/stack'
 interface LessonsAnswer {
   info?: VideoCourse
   lists?: VideoLesson[]
-  /** Only there if lessons are also sold one by one. */
+  /** The price of all lessons that the user doesn't own yet. Missing if the course is sold only as a whole. */
   single?: { remaining_price: string }
 }
 
 interface VideoInfo {
   id: number
   video_id?: string
-  /** 1: held by the cloud video service */
+  /** Where the video is stored. 1: at the cloud video service */
   url_type: number
   encrypt?: string
   video_url: string
@@ -46,7 +46,7 @@ const askForVideo = (lesson: VideoLesson, request: Http) =>
 
 const videoIn = (res: ServerAnswer<VideoAnswer>) => recordOf(res, lessonTexts, 'Definition', 'PlayURL')
 
-/** The id with which the cloud service plays a video. iPhones don't use it: their own player gets addresses. */
+/** The video's id at the cloud video service. Undefined on iPhones, which play the video by its address instead. */
 const cloudIdOf = ({ url_type, video_id }: VideoInfo) =>
   platform() !== 'ios' && url_type === 1 ? video_id : undefined
 
@@ -80,7 +80,9 @@ async function sourceOf(lesson: VideoLesson, answer: VideoAnswer): Promise<Sourc
   }
 }
 
-/** `from`: the second at which the lesson starts. Without it, the lesson starts where the user left it. */
+/**
+ * `from`: the second at which to start. By default, a lesson goes on where the user left it, and a trial starts at 0.
+ */
 type Place = Pick<PlayerOptions, 'from' | 'autoplay'>
 
 interface Hooks {
@@ -102,17 +104,20 @@ export function useLessons({ box, onLocked, onTrialOver }: Hooks) {
   /** The lesson in the player. `currentVideo`: what the server says about its video. */
   const currentLesson = ref<VideoLesson>()
   const currentVideo = ref<VideoInfo>()
-  /** The index of the lesson that the user tapped or skipped to last. A single purchase is for this lesson. */
+  /** The index of the lesson that the user tapped or skipped to last. Users who buy a single lesson get this one. */
   const chosen = ref(0)
   /** The text in place of the player that says why nothing plays. */
   const trouble = ref('')
-  /** The lesson has no video, only a quiz. */
+  /** Whether the lesson consists only of a quiz, without a video. */
   const isQuiz = ref(false)
 
   let player: Player | undefined
   /** The second at which the player ends a trial. 0: it plays the whole lesson. */
   let limit = 0
-  /** The numbers of the last tap and of the last start. Answers that belong to earlier ones are ignored. */
+  /**
+   * `taps` counts the taps on lessons, `starts` the lessons started. If the number has changed during a request, the
+   * user has turned to another lesson, and the answer is ignored.
+   */
   let taps = 0
   let starts = 0
 
@@ -171,7 +176,8 @@ export function useLessons({ box, onLocked, onTrialOver }: Hooks) {
 
   let reports = 0
   /**
-   * For each lesson, the number of the report whose answer is shown. Later answers to earlier reports are out of date.
+   * The positions reported to the server are numbered. For each lesson, this holds the number of the report whose
+   * answer is on screen. If the answer to an earlier report comes later, it is ignored.
    */
   const told = new Map<number, number>()
 
@@ -194,7 +200,9 @@ export function useLessons({ box, onLocked, onTrialOver }: Hooks) {
     if (seconds) showRate(keepPosition(positionAt(seconds)))
   }
 
-  /** Also called when the page is covered or left, so that no video plays on out of sight. */
+  /**
+   * Pauses the video and saves its position, also when the user opens another page, as no video may play out of sight.
+   */
   function pause() {
     if (player?.pause()) keepProgress()
   }
@@ -253,7 +261,10 @@ export function useLessons({ box, onLocked, onTrialOver }: Hooks) {
     if (!player) trouble.value = '当前设备无法播放此视频'
   }
 
-  /** Saves the position before another lesson starts. Gives false if no answer came: the current lesson then stays. */
+  /**
+   * Saves the position before another lesson starts. Returns false if the server doesn't answer: the current lesson
+   * then stays open.
+   */
   async function leaveLesson(): Promise<boolean> {
     player?.pause()
     const seconds = Math.round(player?.position() ?? 0)
@@ -289,9 +300,9 @@ export function useLessons({ box, onLocked, onTrialOver }: Hooks) {
   }
 
   onHide(pause)
-  // `sync`: saves the position before the page that appears next asks the server for the progress.
+  // `sync` runs `pause` at once: the next page asks the server for the progress, so the position must be sent before.
   watch(() => page === topPage(), pause, { flush: 'sync' })
-  // When the app's web view or the browser is closed, `pagehide` is the only event that the page still gets.
+  // Saves the position when the browser or the app's web view closes: only `pagehide` still reaches the page then.
   addEventListener('pagehide', pause)
   onUnload(() => {
     removeEventListener('pagehide', pause)

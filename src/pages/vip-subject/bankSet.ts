@@ -7,8 +7,8 @@ import type { Query } from '@/runtime/url'
 export const handedIn = shallowRef<number>()
 
 /**
- * Loads a question set of a question bank, and hands it in. With `exam_id`, the set holds the questions that were
- * answered wrongly in that exam.
+ * Returns the functions that load a question set of a question bank and hand in its answers. With `exam_id`, the set
+ * holds the questions that were answered wrongly in that exam.
  */
 export function bankSet<Result>(action: string, query: Query) {
   const { course_id = 0, chapter_id = 0, exam_id, type = 0 } = query

@@ -139,7 +139,7 @@ test.each<[string, object, object, string[], string]>([
   },
 )
 
-test('until a question bank is bought, its trial page opens instead, and back skips the bank', async () => {
+test('until a question bank is bought, its trial page opens in place of its own page, and going back skips that page', async () => {
   const cases: [object, object, 'course' | 'try'][] = [
     [set, { buy_status: '0' }, 'try'],
     [{ ...set, ...trial }, {}, 'try'],
@@ -179,7 +179,7 @@ test('on the trial page, too, chapters of both levels open as soon as a friend h
   expect(top().query.chapter_id).toBe('10')
 })
 
-test('the main button opens the chapter worked on last, or the first set of a parent', async () => {
+test('the main button opens the chapter worked on last, or, if that chapter has sub-chapters, the first of them', async () => {
   const cases: [string, object, string][] = [
     ['course', { chapter_id: '31', last_id: 32 }, '31'],
     ['course', { chapter_id: '', last_id: 32 }, '32'],
@@ -281,9 +281,9 @@ test('the trial page refuses only chapters that are known to be locked', async (
   const cases: [object, unknown, string | undefined][] = [
     [{ last_id: 9, chapter_id: 8 }, { lists: children, info: {} }, '8'],
     [{ last_id: 9, chapter_id: 6 }, { lists: children, info: {} }, undefined],
-    // The user was last at the parent, which holds no questions itself.
+    // The user was last at the parent chapter, which holds no questions itself. Its first child is locked.
     [{ last_id: 9, chapter_id: 9 }, { lists: children, info: {} }, undefined],
-    // The user was last at a chapter whose parent hasn't been opened on this page.
+    // The user was last at a chapter that the page hasn't loaded yet, so the page can't know whether it is locked.
     [{ last_id: '', chapter_id: 8 }, { lists: children, info: {} }, '8'],
   ]
   for (const [info, answer, wanted] of cases) {

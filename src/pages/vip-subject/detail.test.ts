@@ -147,7 +147,7 @@ test('if the user leaves during a hand-in, the saved answers are deleted, unless
   expect(await handInAndOpen('/pages/me/help_center')).toBe(1)
 })
 
-test('"背题模式" fills in the open questions, and a hand-in counts them as answered', async () => {
+test('"背题模式" fills in the right answers to unanswered questions, and they are handed in like the user’s own', async () => {
   const { tap, sent, stack, toast } = await open({ 'exam/practise_action': { practise_id: 8 } })
   await tap('选项B')
   await tap('[role=switch]')
@@ -337,7 +337,7 @@ test.each([
   expect(sent('cache/practice_del')).toHaveLength(deletions)
 })
 
-test('a restart doesn’t wait for an answer that hangs', async () => {
+test('a practice restarts even if the server never confirms that an answer was saved', async () => {
   vi.useFakeTimers()
   const { tap, text, settle } = await open({
     'cache/practice': ({ method }: { method: string }) =>

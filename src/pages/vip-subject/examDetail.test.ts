@@ -69,7 +69,7 @@ test('the clock rests while the app is away', async () => {
   expect(text()).toContain('00:00:05')
 })
 
-test('a single choice is saved and moves on; the last one stays', async () => {
+test('the answer to a single-choice question is saved and opens the next question; the last question stays open', async () => {
   const { text, tap, type, toast, sent, settle } = await openExam([1, 1])
   vi.advanceTimersByTime(3000)
   await tap('选项B')
@@ -118,7 +118,7 @@ test('answers that could not be saved are sent again with the next one', async (
   online = true
   await answer('选项A')
   expect(saved).toEqual({ 11: 'B', 12: 'C', 13: 'A' })
-  // A refused answer is not repeated.
+  // The server has refused the answer to question 12, so this answer isn't sent again.
   delete saved[12]
   await answer('选项A')
   expect(saved).toEqual({ 11: 'B', 13: 'A', 14: 'A' })
@@ -173,14 +173,14 @@ test('typed text is saved without the blanks around it, also when the user moves
   dispatchEvent(new Event('pagehide'))
   expect(sent('cache/examination').at(-1)!.fields.answer, 'the browser was closed').toBe('右心室')
 
-  // A restart removes the field, too, but must not save its text.
+  // A restart also removes the text field, but must not save the text in it.
   await type('.typed textarea', '左心')
   await tap('重头做题')
   await tap('确定')
   expect(sent('cache/examination').map(({ fields }) => fields.answer)).not.toContain('左心')
 })
 
-test('the pause shows how many questions are open, and the back key ends it, too', async () => {
+test('the pause dialog shows how many questions are unanswered, and the back key also ends the pause', async () => {
   const { text, tap, dialog, settle } = await openExam([2, 2])
   await tap('选项A')
   await tap('选项A')
@@ -207,13 +207,13 @@ test('a restart first deletes the answers saved on the server, and changes nothi
   expect(sent('cache/examination_del')[1]!.fields).toEqual({ chapter_id: 705 })
   expect(text()).toContain('1 / 2')
   expect(text()).toContain('00:00:00')
-  // No saved answers are left to delete.
+  // The first restart has deleted all saved answers, so the second one needn't send a request to delete them.
   await tap('重头做题')
   await tap('确定')
   expect(sent('cache/examination_del')).toHaveLength(2)
 })
 
-test('a hand-in asks about open questions, is sent once, and can be tried again', async () => {
+test('handing in an exam asks about unanswered questions, sends a single request, and can be tried again', async () => {
   const handIn = held()
   const { tap, toast, dialog, sent, stack, settle } = await openExam([1, 1], {
     'exam/exam_action': handIn.answer,
@@ -265,7 +265,7 @@ test('the settings of an exam are kept on the device', async () => {
   expect(storage.get('setting')).toMatchObject({ font: 'small', showToast: false })
 })
 
-test('an exam that was handed in opens with its answers, also with those that were first sent offline', async () => {
+test('an exam that was handed in opens with its answers, also with one that could not be saved at first', async () => {
   const lists: Record<string, string> = {}
   let isOffline = true
   const { tap, dialog, sent, settle, text } = await openExam([1, 1, 1], {

@@ -54,14 +54,14 @@ test('a paper can be narrowed to the questions that were answered wrongly', asyn
   expect(text()).toContain('第11题的题干')
 })
 
-test('a paper without wrong answers stays whole', async () => {
+test('a paper without wrong answers still shows all questions after a tap on "只看错题"', async () => {
   const { text, tap, toast } = await open(paper.slice(0, 1))
   await tap('只看错题')
   expect(toast()).toBe('没有错题')
   expect(text()).toContain('第11题的题干')
 })
 
-test('notes, reports and collecting name the question by the ids of the paper', async () => {
+test('notes, error reports and favourites are sent with the ids of the question and its course', async () => {
   const { tap, type, sent, find, top } = await open(paper)
   const ids = { course_id: 101, chapter_id: 3, exam_id: 12 }
   await tap('题卡')

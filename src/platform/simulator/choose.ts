@@ -1,7 +1,10 @@
 import { createApp, h } from 'vue'
 import Chooser from './Chooser.vue'
 
-/** Shows what the phone would do now and lets the user choose how it ends; gives the chosen text. */
+/**
+ * Opens a dialog in place of a service of the phone, like a payment. The user chooses how the service ends, and the
+ * promise gives the chosen option.
+ */
 export function choose<Option extends string>(
   title: string,
   options: Option[],

@@ -7,7 +7,9 @@ import type { CoinStore, PaymentOutcome, PaymentService, PhoneHost, Player, Stor
 import type { PageShare, WechatSdk } from '../wechat'
 import { choose } from './choose'
 
-/** The user that the sample server signs in for each answer to the authorization dialog. */
+/**
+ * The ways to agree in the simulated sign-in dialog, each with the code that tells the sample server whom to sign in.
+ */
 const identities = { 允许: 'sample-user', '允许（未绑定手机号）': 'new-user', '允许（新用户）': 'newcomer' }
 const allowed = Object.keys(identities) as (keyof typeof identities)[]
 let appleId: string | undefined
@@ -25,7 +27,10 @@ const shareTargets = { friend: '微信好友', moments: '微信朋友圈', copy:
 const heardLate = '支付成功，服务器30秒后得知'
 const unanswered = '支付成功，手机没有回音'
 
-/** Tells the server of a payment, as the real payment service does: the server never hears of it from the app. */
+/**
+ * Simulates a payment. This also tells the sample server that the order is paid, as a real payment service would: the
+ * server never learns that from the app.
+ */
 async function payOrder(service: PaymentService, prepay: unknown): Promise<PaymentOutcome> {
   const choice = await choose(payments[service], [...paymentOutcomes, heardLate, unanswered])
   if (choice === '取消支付') return 'cancelled'
@@ -40,12 +45,15 @@ async function payOrder(service: PaymentService, prepay: unknown): Promise<Payme
   })
   if ((await response.json()).code !== 1) return 'failed'
   if (choice !== unanswered) return 'paid'
-  // Acts as if the user came back to the app, but never answers.
+  // Makes the app believe that the user has come back from the payment app. That app never answers.
   document.dispatchEvent(new Event('visibilitychange'))
   return new Promise(() => {})
 }
 
-/** Purchases that were paid but never finished. They stay stored when the app ends. */
+/**
+ * Purchases that were paid, but for which `finish` wasn't called yet. They are stored, as a real store also remembers
+ * them after the app was closed.
+ */
 const openPurchases = {
   key: 'simulator:purchases',
   read: (): (StoreTransaction & { id: number })[] =>
@@ -180,7 +188,8 @@ export const simulatedPhone: PhoneHost = {
     const url = `${settings.apiHost}/files/media/${film}.webm`
     let player: Player | undefined
     let isOver = false
-    // Loaded only here, to keep the player out of the app's start. Pages with videos have loaded it already.
+    // The player's code is loaded only when a video is opened, so that the app starts faster. Pages with videos have
+    // usually loaded it by then.
     loadCode(() => import('../player')).then(({ createPlayer }) => {
       if (!isOver) player = createPlayer(box, { url }, options)
     })
@@ -200,7 +209,7 @@ export const simulatedPhone: PhoneHost = {
 let pageShare: PageShare | undefined
 let shareMenu: Parameters<WechatSdk['onMenuShareAppMessage']>[0] | undefined
 
-/** Stand-in for the WeChat browser. */
+/** Stand-in for the services that WeChat's browser offers to web pages. */
 export const simulatedWechat: WechatSdk = {
   ready: fn => fn(),
 
@@ -217,7 +226,7 @@ export const simulatedWechat: WechatSdk = {
   onMenuShareTimeline() {},
 
   async chooseWXPay({ complete, ...prepay }) {
-    // WeChat itself also puts a blank before "cancel".
+    // The real WeChat sometimes puts a blank before the result, too, and the app has to understand that.
     const result = { paid: 'ok', cancelled: ' cancel', failed: 'fail' }[await payOrder('wxpay', prepay)]
     complete({ errMsg: `chooseWXPay:${result}` })
   },

@@ -45,7 +45,7 @@ test('a buyer of the card can share it to earn money, and have the whole amount 
   expect(page.find('我的提现记录')).toBeUndefined()
 })
 
-test('the ranking shows the friend who asks for a like and the user’s own place; each tab has its own pages', async () => {
+test('the friend who asks for a like and the user’s own place are shown; each tab has its own ranking', async () => {
   const page = await openPage('/pages/activity/achievement/index?sid=3', {
     edition: 'web',
     answers: {

@@ -5,7 +5,7 @@ import type { ScoreWallEntry } from './scoreWall'
 
 /** The ranking of exam results. "更多" loads its next page. */
 export function useRanking() {
-  /** The type of the current tab. Empty at first: the server chooses the first tab's ranking. */
+  /** The `type` of the tab whose ranking is shown. Empty at first: the server then sends the first tab's ranking. */
   const type = ref<number | string>('')
 
   const list = usePagedList<ScoreWallEntry>(
@@ -14,7 +14,10 @@ export function useRanking() {
   )
 
   return reactive({
-    /** Each entry once: if likes change its place between two loads, the server may send it on two pages. */
+    /**
+     * The loaded entries without duplicates. If likes change the place of an entry between two loads, the server may
+     * send this entry on two pages.
+     */
     entries: computed(() => [...new Map(list.items.value.map(entry => [entry.id, entry])).values()]),
     state: list.state,
     isEmpty: list.isEmpty,

@@ -122,7 +122,7 @@ test('several quick taps make one order; after a cancelled payment, the next tap
   }
 })
 
-test('a gift’s QR code shows at the tap, and once more after the next share', async () => {
+test('a tap on a gift shows its QR code; the next share shows the code once more, later shares don’t', async () => {
   const page = await open('1')
   const isOpen = () => !!page.find('恭喜你获得导图')
   await page.tap('立即领取')

@@ -11,7 +11,7 @@ export interface ElevenSale {
 }
 
 export interface Gift {
-  /** 2: a book */
+  /** Kind of the gift. 2: a printed book */
   type: number
   image: string
   title: string
@@ -23,7 +23,7 @@ export interface Bundle {
   images?: { label: string; image: string; price: string; name: string }[]
 }
 
-/** Whether a gift is a book. Only users who have bought something in the sale get one. */
+/** Whether a gift is a printed book, which only users who have bought something in the sale can get. */
 export const isBook = ({ type }: { type?: number }) => type === 2
 
 /** A version of a course or material, of which the user chooses one. */
@@ -42,7 +42,7 @@ export interface SaleItem {
 }
 
 export interface Discounted extends SaleItem {
-  /** 2: sold on its own page in the shop, not on this one. */
+  /** Where the item is sold. 2: on its own page in the shop, else: directly on the page of the sale */
   type: number
   dis: string
   origin_price: string

@@ -18,7 +18,7 @@ export interface FallGift {
   icon: string
   name: string
   num: number
-  /** 1: exchanged */
+  /** 1: the user has already exchanged points for this gift. */
   status: number
   /** The majors for which the gift exists. The user chooses one of them. */
   items?: FallMajor[]

@@ -12,7 +12,7 @@ const items = [
 const gift = (id: number, more = {}) => ({ id, icon: '', name: `礼物${id}`, num: 10, status: 0, ...more })
 const exchange = 'act/fall/exchange'
 
-test('a gift is exchanged once, with the major that was confirmed, or without one if it has none', async () => {
+test('a gift is exchanged only once; if it exists for several majors, the user must confirm one first', async () => {
   let refusal: object | undefined = { code: 0, msg: '柿子不足' }
   const page = await openPage('/pages/activity/fall/index', {
     edition: 'web',
@@ -28,7 +28,7 @@ test('a gift is exchanged once, with the major that was confirmed, or without on
   const sent = () => page.sent(exchange).map(({ fields }) => [fields.id, fields.course_id])
 
   expect(page.text()).toContain('礼物1柿子x10')
-  // Marks a major, but closes the sheet without "确定": nothing is exchanged.
+  // The user marks a major, but closes the sheet without "确定". So nothing may be exchanged.
   await page.tap(button(1))
   await page.tap('初级护师')
   page.top().closeLayer()

@@ -15,7 +15,7 @@ const open = (wish_status: string, wish: unknown) =>
     },
   })
 
-test('two taps send one wish; the card turns to the QR code, and the rain starts again at each return', async () => {
+test('two taps send one wish; the card turns to the QR code; on return, red packets rain again', async () => {
   vi.useFakeTimers()
   const page = await open('0', {})
   const card = () => page.find('.face[aria-hidden=false]')!.textContent
@@ -42,7 +42,7 @@ test('two taps send one wish; the card turns to the QR code, and the rain starts
   expect(packets()[0]).not.toBe(first)
 })
 
-test('if the answer to a wish is lost, but the server has it, the rain starts all the same', async () => {
+test('if a wish has reached the server, red packets rain even if the server’s answer was lost', async () => {
   let wish_status = '0'
   const page = await openPage('/pages/activity/lantern/index', {
     edition: 'web',
@@ -58,7 +58,7 @@ test('if the answer to a wish is lost, but the server has it, the rain starts al
   expect([!!page.find('心愿已点亮'), !!page.find('.packet')]).toEqual([true, true])
 })
 
-test('after a refused wish, there is no rain and no QR code, and the user can try again', async () => {
+test('after a refused wish, no red packets rain, no QR code shows, and the user can try again', async () => {
   const page = await open('0', { code: 0, msg: '活动已结束' })
   await page.tap('许愿')
   expect(page.find('.packet')).toBeFalsy()

@@ -4,7 +4,7 @@ import { insideWechat } from '../../../../tests/wechat'
 
 insideWechat()
 
-test('each button orders the membership drawn there, and only once until its payment has ended', async () => {
+test('each button orders the membership drawn behind it, and only once until the payment has ended', async () => {
   const settle: ((outcome: { errMsg: string }) => void)[] = []
   vi.spyOn(window.wx!, 'chooseWXPay').mockImplementation(({ complete }) => settle.push(complete))
   const page = await openPage('/pages/activity/moon/index?sce=s', {

@@ -7,7 +7,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-test('a gift is claimed by the next share, the coupon at once, and each only once', async () => {
+test('a tapped gift is claimed when the user shares the page, the coupon at the tap, and each only once', async () => {
   vi.useFakeTimers()
   let coupon_status = '0'
   const page = await openPage('/pages/activity/qixi/index?st=3', {

@@ -13,7 +13,7 @@ const open = (less_time?: string) =>
     },
   })
 
-test('the countdown shows a day as 24 hours, and the bar how much is left', async () => {
+test('the countdown shows a day as 24 hours, and the bar shows how much of the stock is left', async () => {
   const page = await open('90030')
   expect(page.find('.time')!.textContent).toMatch(/^25时00分/)
   expect(page.find('.bar i')!.style.width).toBe('10%')

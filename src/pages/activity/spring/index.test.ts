@@ -61,14 +61,14 @@ test('each day has its own video, quiz and course; a video watched to its end co
   expect(page.sent('dragon/complete').map(({ fields }) => fields)).toEqual([{ id: '21' }])
 })
 
-test('the lessons are those of the chosen exam, also at the next visit', async () => {
+test('the lessons are those of the chosen exam, also when the page is opened anew', async () => {
   const page = await open()
   const asked = () => page.sent('dragon/index').map(({ fields }) => fields.type)
   await page.tap('护士资格')
   await page.tap('主管护师')
   await page.tap('确定')
   await vi.waitFor(() => expect(asked()).toEqual(['0', '4']))
-  // Opens the sheet and confirms the same exam again.
+  // Even if the user confirms the same exam again, its lessons are loaded again.
   await page.tap('.type')
   await page.tap('确定')
   await vi.waitFor(() => expect(asked()).toEqual(['0', '4', '4']))

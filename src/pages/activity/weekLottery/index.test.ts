@@ -12,7 +12,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-// The server may send ids as numbers, while the setting is a text.
+// The setting is a text, but the id that the server sends for "no prize" becomes a number. The two must still match.
 settings.noPrizeAward = '5'
 
 const prize = (lottery_id: string) => ({
@@ -67,7 +67,7 @@ test.each([
   },
 )
 
-test('without draws left, a tap doesn’t draw; a share adds one; earlier prizes still show their QR code', async () => {
+test('without draws left, the wheel doesn’t start; a share adds a draw; won prizes keep their QR code', async () => {
   const page = await openPage('/pages/activity/weekLottery/index', {
     edition: 'web',
     answers: {

@@ -38,7 +38,7 @@ const answers = {
   'card/card_action': { code: 0, msg: '' },
 }
 
-test('the deduction is checked again after each typed text and each change of the plan', async () => {
+test('the amount paid from the balance is checked after each typed text and each change of the plan', async () => {
   const { tap, type, find, text, root, toast, sent } = await openPage('/pages/tabbar/member/openVip', {
     answers,
   })
@@ -109,7 +109,7 @@ test('on iPhones, a membership can be paid with coins if the server accepts them
   expect(sent('card/card_action').map(({ fields }) => fields.pay_type)).toEqual([2])
 })
 
-test('a plan with a gift is ordered with the picked address; later picks are not for the membership', async () => {
+test('a plan with a gift is ordered with the picked address; one picked after the payment is not for the gift', async () => {
   vi.useFakeTimers()
   const outcomes: PaymentOutcome[] = ['cancelled', 'paid']
   window.phoneHost = { pay: async () => outcomes.shift()! }
