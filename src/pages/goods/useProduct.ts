@@ -48,7 +48,8 @@ interface ProductAnswer {
 }
 
 /**
- * The data of a product's page, with the chosen spec (a variant) or combo (a set of several pieces). A product with specs offers no combos.
+ * The data of a product's page, with the chosen spec (a variant) or combo (a set of several pieces). A product with
+ * specs offers no combos.
  */
 export function useProduct(productId: string) {
   const product = ref<ProductAnswer>()
