@@ -57,7 +57,7 @@ async function draw(svg: string, picture: string) {
   await page.setContent(`<style>body { margin: 0 } svg { display: block }</style>${svg}`)
   await mkdir(dirname(picture), { recursive: true })
   if (picture.endsWith('.jpg')) await page.screenshot({ path: picture, type: 'jpeg', quality: 88 })
-  // A file named "….gif" gets a PNG, too: browsers go by a picture's content, not by its name.
+  // Writes a PNG, even if the file's name ends in ".gif": browsers go by a picture's content, not by its name.
   else await writeFile(picture, packed(await page.screenshot({ omitBackground: true })))
   console.log(relative(process.cwd(), picture))
 }

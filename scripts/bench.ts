@@ -21,7 +21,7 @@ const browser = await launchBrowser()
  */
 const lowerQuartile = (values: number[]) => [...values].sort((a, b) => a - b)[Math.floor(values.length / 4)]!
 
-/** Milliseconds that a middling phone takes for `work`. */
+/** How many milliseconds a middling phone takes for `work`, the task that shows how fast this machine is. */
 const phoneTime = 32
 
 /**
@@ -43,16 +43,21 @@ function work() {
 const slowDown = (devtools: CDPSession, rate: number) =>
   devtools.send('Emulation.setCPUThrottlingRate', { rate })
 
-/** An empty page in which `work` runs, so that the app can't change how long it takes. */
+/**
+ * An empty page in which `work` measures how fast this machine is. In the app's own page, the app could slow it down.
+ */
 const blank = await browser.newPage()
 const blankTools = await blank.context().newCDPSession(blank)
 let rate = 4
-/** For each measurement since the last report: how many times as long as the phone this machine takes for `work`. */
+/**
+ * One number for each measurement since the last report: the time that this machine took for `work`, divided by the
+ * time that a middling phone takes.
+ */
 let delays: number[] = []
 
 /**
- * Measures a page while the processor is slowed down to the speed of the phone. A machine that is slower than the phone
- * stays as it is, and `report` says so.
+ * Measures a page while the processor is slowed down to the speed of a middling phone. If this machine is slower than
+ * such a phone anyway, it isn't slowed down, and `report` says so.
  */
 async function onPhone<T>(devtools: CDPSession, measure: () => Promise<T>): Promise<T> {
   let delay = 0
@@ -80,8 +85,8 @@ async function openApp(url: string, edition = 'app') {
     ([key, user]) => localStorage.setItem(key!, user!),
     [`${edition}:user`, JSON.stringify(userRecord(sampleUser))],
   )
-  // tsx, which runs this script, adds calls of this helper to functions. Playwright runs some of them in the page,
-  // which lacks the helper.
+  // tsx, which runs this script, adds calls of a helper `__name` to its functions. Playwright runs some of these
+  // functions in the page, where the helper is missing. So the page gets one that does nothing.
   await context.addInitScript('globalThis.__name = fn => fn')
   const page = await context.newPage()
   await page.goto(`${origin}/${edition === 'app' ? 'app/' : ''}#${url}`)
@@ -256,7 +261,10 @@ async function webPageTime(url: string, sign: string) {
   return lowerQuartile(times)
 }
 
-/** Milliseconds until a visitor who opens a shared link on a slow mobile line sees the largest part of the page. */
+/**
+ * Milliseconds from opening a shared link on a slow mobile line until the page's largest element, a picture or a text,
+ * is drawn.
+ */
 async function sharedPageTime(url: string) {
   const times: number[] = []
   for (let i = 0; i < 5; i++) {

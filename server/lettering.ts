@@ -1,4 +1,4 @@
-/** Breaks text into lines that fit, for drawings and printed pages. */
+/** Breaks text into lines of a given width, for the pictures and PDF documents that the sample server makes. */
 
 /**
  * Splits text into words. Node has `Segmenter`, but TypeScript doesn't know it here: the project's settings leave out

@@ -6,7 +6,7 @@ const rate = 8000
 const thump = (since: number, pitch: number) =>
   since < 0 || since > 0.15 ? 0 : Math.sin(2 * Math.PI * pitch * since) * Math.exp(-since * 35)
 
-/** Ten seconds of heart sounds, as a WAV file. Candidates count the beats. */
+/** Ten seconds of heart sounds, as a WAV file. A sample question asks the user to count the beats. */
 export function heartSound(): Uint8Array<ArrayBuffer> {
   const samples = seconds * rate
   const file = new DataView(new ArrayBuffer(44 + samples))

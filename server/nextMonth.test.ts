@@ -192,7 +192,8 @@ test('after months, a user still finds old likes and wrong answers, but the like
   expect(await seen()).toEqual(first)
   at('2028-01-01T20:00:00+08:00')
   expect(await seen()).toEqual({ ...first, liked: 0, latestLike: '288天前', isRewardTaken: 1 })
-  // The new year has only a collected question. So the list of wrong questions still begins with the old year.
+  // In the new year, the user stars a question, but answers none wrongly. So the page of starred questions opens with
+  // the new year, and the page of wrong questions still with the old one.
   await ask('talk/exam_collect', { exam_id: 2 })
   expect((await get('record/collect?year=')).years).toEqual([2028, 2027, 2026])
   expect(await get('record/index?year=')).toMatchObject({ years: [2027, 2026, 2028], lists: [{ id: 101 }] })
@@ -215,7 +216,7 @@ test('what users did before the server started keeps its dates, even if first re
   expect((await get('record/index?year=')).years).toEqual([2027, 2026])
 })
 
-test('what happens while the server runs gets the date on which it happens', async () => {
+test('what users do weeks after the start of the sample server gets the date of that day', async () => {
   at(fiveWeeksLater)
   const { data } = await ask('authorize/wechat', { code: 'newcomer' }, '')
   const friend = { lid: data.info.lid, mobile: '13700000001', code: '123456', invite_id: 10001 }

@@ -1,6 +1,5 @@
 import { wrap } from './lettering'
 
-/** A printed page: a heading and paragraphs below it. */
 export interface PrintedPage {
   heading: string
   paragraphs: string[]

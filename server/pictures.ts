@@ -9,7 +9,7 @@ const tints = {
   green: ['#dcf4eb', '#b2e3d1', '#17614a'],
   gold: ['#ffe09a', '#f3ad45', '#6d3f00'],
   violet: ['#e8e1ff', '#c4bdff', '#45349b'],
-  // The colours of campaigns.
+  // Strong colours with white text, for the pictures of campaigns.
   red: ['#d9392a', '#b3161c', '#fff'],
   rust: ['#c9500f', '#94330a', '#fff'],
   eleven: ['#8a3fe0', '#5b1fd0', '#fff'],
@@ -51,7 +51,7 @@ export const comesWithBuild = (path: string) => /^files\/(static|campaign)\//.te
 /** The picture of a prize. It shows the number in the prize's name, like 7 for "会员7天", or else the first character. */
 export const prizePicture = (name: string) => picture('medal', name.match(/\d+/)?.[0] ?? name[0]!)
 
-/** The text on a placeholder, read from its address. */
+/** The text on a placeholder picture, read from the picture's address. */
 export const wordsIn = (address: string) => decodeURIComponent(address.replace(/.*\/|\.svg$/g, ''))
 
 const font = 'font-family="PingFang SC,Noto Sans CJK SC,sans-serif" font-weight="600"'
@@ -74,7 +74,7 @@ interface Box {
   colour: string
 }
 
-/** Draws the text of a cover, as large as its box allows. */
+/** Returns the SVG markup for the text on a placeholder picture. The text is as large as its box allows. */
 function letter(paragraphs: string[], { x, y, colour, ...box }: Box): string {
   const { lines, size } = layOut(paragraphs, box)
   return `<g fill="${colour}" ${font} font-size="${size}" text-anchor="middle">${lines

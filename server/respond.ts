@@ -10,7 +10,7 @@ export interface Envelope {
 export interface Call {
   /** The fields of the query or the JSON body; numbers of a query arrive as texts. */
   fields: Record<string, any>
-  /** The signed-in user. On paths that answer guests, too, it may be `guestUser`. */
+  /** The signed-in user. If nobody is signed in, as is possible for requests open to guests, this is `guestUser`. */
   user: User
   guest: boolean
   request: Request
@@ -19,8 +19,8 @@ export interface Call {
 type Answerer = (call: Call) => Envelope | Response | Promise<Envelope | Response>
 
 /**
- * Who gets an answer: everybody, signed-in users, signed-in users with a phone number, or only those who have also
- * chosen a subject.
+ * Whose requests to a path the server accepts: everybody's, those of signed-in users, those of signed-in users with a
+ * phone number, or only those of users who have also chosen an exam subject.
  */
 export type Audience = 'guest' | 'user' | 'phone' | 'subject'
 
@@ -103,7 +103,7 @@ export function pageOf<T>(items: T[], fields: Record<string, any>) {
   }
 }
 
-/** Like `pageOf`, for answers that tell only whether another page follows. */
+/** Like `pageOf`, for endpoints that send no totals but only whether another page follows (`more`). */
 export function morePages<T>(items: T[], fields: Record<string, any>) {
   const { lists, total_page } = pageOf(items, fields)
   return { lists, more: (Number(fields.page) || 1) < total_page ? 1 : 0 }

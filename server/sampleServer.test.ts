@@ -25,7 +25,7 @@ test('with `numbersAsText`, the server sends its numbers as text', async () => {
   expect(JSON.stringify(texts)).not.toMatch(/[:[,]-?\d/)
 })
 
-test('a new server remembers nothing', async () => {
+test('a new sample server starts with the original data, whatever was sent to an earlier one', async () => {
   const before = { ...sampleUser }
   const server = await createSampleServer()
   const first = await ask(server, '/mobile/sign/index')
@@ -100,7 +100,7 @@ test('a day of practice shows the same figures on all pages', async () => {
     expect(await get('every/index?type=0')).toEqual({ info, lists })
     const exams = lists.map(({ id, answer }: { id: number; answer: string }, i: number) => ({
       id,
-      // The first set gets one wrong answer, and none to its last question.
+      // In the first set, one question is answered wrongly, and the last one is left unanswered.
       answer:
         isPoor && i > 7 ? (i === 9 ? '' : answer === 'A' ? 'B' : 'A') : answer.split(',').reverse().join(),
     }))
@@ -186,7 +186,7 @@ test('a half-done set shows the same figures on its result, in its bank and in t
   expect(await collected()).toContain(102)
 })
 
-test('the saved answers of a sample exam match the figures in its question bank', async () => {
+test('the saved answers of a sample exam match the progress that its question bank shows', async () => {
   const server = await createSampleServer()
   const get = async (path: string) => (await ask(server, `/mobile/${path}`)).data
   const banks = (await get('course/chapter?id=101')).lists
@@ -197,7 +197,7 @@ test('the saved answers of a sample exam match the figures in its question bank'
   expect([done_num, done_rate]).toEqual([lists.length, (100 * right.length) / lists.length])
 })
 
-test('the promoter centres of both editions can be open at once', async () => {
+test('the promoter centres of the phone app and the web edition can be open at once', async () => {
   const server = await createSampleServer()
   const listing = async (page: string, type: number) => {
     const request = new Request(`http://localhost/mobile/commission/listing?page=1&type=${type}`, {
@@ -277,7 +277,7 @@ test.each([
   ['mobile/card/card_action', { id: 3, pay_type: 3 }, 'prepay'],
   ['mobile/card/card_action', { id: 3, pay_type: 2 }, 'type'],
   ['act/summer/ms_action', { id: 9518 }, 'prepay'],
-])('%s %j answers nothing but %s', async (path, fields, told) => {
+])('a purchase by %s with %j is answered with only the fields %s', async (path, fields, told) => {
   const { data } = await ask(await createSampleServer(), `/${path}`, fields)
   expect(Object.keys(data).sort().join(' ')).toBe(told)
 })
@@ -330,7 +330,7 @@ test("what an unpaid order deducts can't be spent again, and comes back when the
   expect(sampleUser).toMatchObject({ points: 0, balance: balance - 10, coins: 300 - 14.3 })
 })
 
-test('too long requests are refused, and so are names that every object has, like "constructor"', async () => {
+test('too long requests are refused; "constructor", a name that every object has, is no id or password', async () => {
   const server = await createSampleServer()
   const tooLong = { content: 'x'.repeat(10_000_000) }
   expect(await ask(server, '/mobile/talk/question_action', tooLong)).toMatchObject({ code: 0 })

@@ -70,7 +70,8 @@ export async function createSampleServer({ numbersAsText = false } = {}): Promis
    */
   const presets = new Map<string, Envelope[]>()
 
-  // Tests set the next answer of a path here, and so can developers who want to see a rare state of a page.
+  // Tests use this to prepare the server's answer to the next request for a path. Developers can use it, too, if they
+  // want to see a rare state of a page.
   server.post('/__next', async context => {
     const { path, answer } = await context.req.json()
     presets.set(path, [...(presets.get(path) ?? []), answer])
@@ -84,7 +85,7 @@ export async function createSampleServer({ numbersAsText = false } = {}): Promis
     context.body(drawPicture(context.req.param('kind'), textOf(context)), 200, svgHeaders),
   )
   // Many hosts of articles refuse a picture if the request has a `Referer`, the header in which browsers name the page
-  // that shows the picture. So does this path.
+  // that shows the picture. The pictures at this path behave like those.
   server.get('/files/account/:kind/:text', context =>
     context.req.header('referer')
       ? context.body(null, 403)
@@ -133,7 +134,7 @@ export async function createSampleServer({ numbersAsText = false } = {}): Promis
   server.all('/api/*', respond('', '/api/'))
   server.all('/second/mobile/*', respond('second:', '/second/mobile/'))
   server.all('/second/*', respond('second:', '/second/'))
-  // Campaigns and some web pages have paths without a prefix.
+  // The requests of campaigns and of some web pages have paths without a prefix like `/mobile/`.
   server.all('*', respond('', '/'))
   server.all('/mobile/*', context => context.json(refuse('暂未开放')))
   server.all('/second/*', context => context.json(refuse('暂未开放')))

@@ -48,7 +48,7 @@ export async function serveSample({
     server: { middlewareMode: true, ...(cacheDir && { hmr: false, ws: false, watch: null }) },
   })
   const answer = getRequestListener(server.fetch)
-  /** The sample server answers these paths, the app's own server all others. */
+  /** The sample server answers these paths. Vite answers all others, as they belong to the app's own files. */
   const serverPaths =
     /^\/(mobile|api|act|second|files|vod|talk|pages\/index\/agreement|__next|__log)(\/|$|\?)/
   return {

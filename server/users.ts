@@ -3,8 +3,8 @@ import { picture } from './pictures'
 import { atStart } from './respond'
 
 /**
- * The data of a user. All parts of the server share this one object, so that all pages show the same. `due` is the time
- * at which the review of a new nickname or avatar ends.
+ * The data of a user. All parts of the server share this one object, so that all pages show the same. The field `due`
+ * of `Reviewed` is the time at which the review of a new nickname or avatar ends.
  */
 export interface User extends Reviewed {
   id: number
@@ -71,7 +71,7 @@ const others: User[] = [
   subject: 11,
 }))
 
-/** Users without membership or phone number. They write notes under questions and fill lists, like the ranking. */
+/** Sample users without membership or phone number. They appear as authors of notes and in lists like the ranking. */
 const candidates: User[] = [
   '备考的晴天',
   '阿敏',

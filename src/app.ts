@@ -56,7 +56,8 @@ export function launch(): () => void {
   followPayments().catch(console.error)
   const stopListening = onForeground(becomeActive)
   const stopFollowing = followPages()
-  // Each new page tries again to open WeChat's services, as the last signature may have been lost or refused.
+  // WeChat opens its services, like sharing, only to pages with a signature from our server. The last signature may
+  // have been lost or refused, so the app tries again whenever another page opens.
   const stopJoining = watch(topPage, () => joinWechat(signPage), { immediate: true })
   return () => {
     stopJoining()

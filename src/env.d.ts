@@ -15,7 +15,7 @@ declare module 'aliyun-aliplayer' {
       /** Tells the player that the video may be encrypted. */
       encryptType: 1
       license?: { domain: string; key: string }
-      /** The folder with the player's other files. */
+      /** The address of the folder from which the player loads further scripts and pictures of its own. */
       assetPrefix: string
       swScriptURL: string
       cover?: string

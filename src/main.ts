@@ -21,7 +21,7 @@ import './styles/base.css'
 
 async function loadPage(route: string): Promise<Component> {
   if (route === appConfig.entryPage) return (await import('./pages/index/index.vue')).default
-  // For some pages, the phone app shows the same page of the web edition. One component does this for all of them.
+  // The phone app doesn't draw these pages itself: this component shows the web edition's page in a frame.
   if (edition() === 'app' && route in shells)
     return (await import('./modules/webpages/ShellPage.vue')).default
   // The list of all pages is long, so the home tab starts without it.
@@ -40,7 +40,8 @@ export async function start(name: Edition, at: string | Element = '#app', load =
   await startStyles()
   await startSimulator()
   if (name === 'web') await startSession()
-  // Here another site shows the app in a frame, and could trick a signed-in user into tapping. So nobody is signed in.
+  // Another site that shows the app in a frame could trick signed-in users into taps that they don't want. So in a
+  // frame, the app doesn't read the stored account, and nobody is signed in.
   else if (isFramed()) standAlone(true)
   const hosted = insideApp()
   const endings = [

@@ -22,8 +22,8 @@ const tappable =
   ':is(button, [role=button], [role=checkbox]):not([aria-checked=true]), [role=switch], form:not(:has(button))'
 
 /**
- * 1 for controls in the title bar, otherwise 0. Those with 1 are tapped last: they lead away from the page, and lost
- * requests have to be sent again there first.
+ * 1 for controls in the title bar, otherwise 0. Those with 1 are tapped last, because they lead away from the page.
+ * Before that, its other controls must have sent their lost requests again.
  */
 const inBar = (element: Element) => Number(!!element.closest('.nav-bar'))
 
@@ -60,7 +60,7 @@ async function tapAll(entry: (typeof pages)[number], line: Line, known: Record<s
    * One function for each request that has to wait until the 5 s after a tap are over. Calling it sends the request.
    */
   const held: (() => void)[] = []
-  /** The name of the control that was tapped last, while its 5 s to send a POST request are running. */
+  /** The name of the tapped control. Empty again after 5 s, because only a request sent by then counts as its own. */
   let tapped = ''
   const { send } = core
   const spy = vi.spyOn(core, 'send').mockImplementation(async (...request) => {
@@ -72,9 +72,9 @@ async function tapAll(entry: (typeof pages)[number], line: Line, known: Record<s
       done.delete(tapped)
       return undefined
     }
-    // A request that got lost after a share is sent again by another control: the one that began the share. For coins
-    // that are already paid for, the next tap doesn't pay again but claims them, by a path with "recovery" instead of
-    // "pay".
+    // A lost request may be sent again by another control. After a share, this is the control that had asked for the
+    // share, as the user needn't share twice. For coins that are already paid for, the next tap doesn't pay again but
+    // claims them, by a path with "recovery" instead of "pay".
     const isAgain = [...lost.values()].includes(address)
     if (isPost && tapped && (expected || isAgain || line === 'good'))
       posts[tapped] ??= address.replace('recovery', 'pay')
@@ -145,8 +145,8 @@ async function tapAll(entry: (typeof pages)[number], line: Line, known: Record<s
     await tap(control)
     const isCutShort = controls.length > 1 && sheets().length < before.length
     if (!before.length) way.length = 0
-    // Opens this sheet once more by the same taps, if a lost request has to be sent again or if the sheet closed before
-    // all its controls were tapped.
+    // Forgets the taps that led to this sheet, so that they are made again and open it once more: if a lost request has
+    // to be sent again, or if the sheet closed before all its controls were tapped.
     if (!done.has(name) || isCutShort) for (const step of way.splice(0)) done.delete(step)
     else if (sheets().at(-1) !== layer) way.push(name)
   }

@@ -17,11 +17,11 @@ interface Leaving {
   route: string
   query?: string
   edition?: Edition
-  /** The controls to tap until the page reads the value. Without them, it reads the value when it opens. */
+  /** The controls to tap before the page reads the stored value. If missing, the page reads it when it opens. */
   taps?: string[]
 }
 
-/** By storage key, a value that a page leaves on the device for one user, and a page that reads it. */
+/** For each storage key, a value that a page stores on the device for one user, and a page that reads this value. */
 const left: Record<string, Leaving> = {
   mock: {
     what: { number: '0042', set: '07', changci: '12', shishi: '三', sex: '', id: '7101', type: '' },
@@ -80,8 +80,8 @@ const left: Record<string, Leaving> = {
 type State = 'left' | 'clean' | object
 
 /**
- * Opens the page that reads the value, and returns all that the page shows and sends. `state` says what is stored
- * before: the value of the first user ("left"), nothing ("clean"), or a damaged value (the object itself).
+ * Opens the page that reads the storage entry `key`, and returns all that the page shows and sends. `state` says what
+ * the entry holds before: the value of the first user ("left"), nothing ("clean"), or a damaged value (the object).
  */
 async function visit(key: string, user: Record<string, unknown>, state: State) {
   const { what, acts, route, query = routeQueries[route] ?? '', edition = 'app', taps = [] } = left[key]!

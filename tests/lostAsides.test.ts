@@ -46,7 +46,7 @@ async function tapAll(open: () => Promise<OpenedPage>, names?: string[]) {
   return done
 }
 
-/** Requests for adverts and live lessons. No tap needs their answers. */
+/** Requests for adverts and live lessons. The test doesn't lose these, because no tap needs what they load. */
 const dispensable = /advert|live_schedule/
 
 test.each(webPages)('each tap on $url does its work or says that it could not', async entry => {

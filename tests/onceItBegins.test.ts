@@ -137,7 +137,7 @@ test.each(Object.entries(refusals))(
   },
 )
 
-test('a slow answer is requested once, opens the exam even when it comes late, and is ignored if the user has left', async () => {
+test('however slow the server is, one tap opens an exam that has begun, unless the user has left', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   const url = '/pages/subscribe/toexam?id=7&gid=3'
   const file = './pages/subscribe/toexam.vue'
@@ -158,7 +158,7 @@ test('a slow answer is requested once, opens the exam even when it comes late, a
     answer = late.answer()
     await tap('进入考试')
     await vi.advanceTimersByTimeAsync(50_000)
-    // While the page waits for the answer, only the back arrow can be tapped.
+    // While the page waits for the server, only the back arrow can be tapped.
     const isFree = (target: string) => !find(target)!.closest('[inert]')
     expect([loading(), isFree('.frame:last-of-type .back'), isFree('进入考试')]).toEqual(['', true, false])
     const isLeft = end === 'comes too late'

@@ -29,7 +29,7 @@ export const pages = (['app', 'web'] as Edition[]).flatMap(edition =>
 
 export const webPages = pages.filter(({ edition }) => edition === 'web')
 
-/** The user to whom the sample server shows most of the page. */
+/** The sample user who is signed in when the tests open this page: the one to whom it shows the most content. */
 export const userOf = (route: string) => users.find(({ token }) => token === routeUsers[route]) ?? sampleUser
 
 export type OpenedPage = Awaited<ReturnType<typeof openPage>>
@@ -45,7 +45,7 @@ export async function settleAll(page: OpenedPage, rounds = 5) {
   }
 }
 
-/** Opens a page and waits until it has loaded. `alone`: the pages to which it leads stay empty. */
+/** Opens a page and waits until it has loaded. If `alone` is true, all other pages of the app are empty. */
 export async function open(
   { edition, route, url }: (typeof pages)[number],
   server: (request: Request) => any,

@@ -21,8 +21,8 @@ export interface SentRequest {
 }
 
 /**
- * The answer to a path: the `data` of a successful answer, a whole answer with `code`, or a function of the request
- * that returns one of these.
+ * What the server answers to requests for a path in a test: the `data` of a successful answer, a whole answer with
+ * `code`, or a function of the request that returns one of these.
  */
 type Canned = unknown
 
@@ -40,7 +40,10 @@ export interface PageOptions {
   server?: (request: Request) => Response | Promise<Response>
   /** Opens the web edition as if it were inside the app. `posted` returns the messages that it sends to the app. */
   insideApp?: true
-  /** The user that the app names when the web page inside it asks, by default `user`. null: the app doesn't answer. */
+  /**
+   * What the app answers when the web page inside it asks who is signed in. By default, it names `user`. null: the app
+   * doesn't answer.
+   */
   appUser?: AppUser | null
   /** Pages that replace the app's own ones. */
   pages?: PageFiles
@@ -193,7 +196,7 @@ export async function openPage(url: string, options: PageOptions = {}) {
     toast: () => shownToast.value?.text,
     loading: () => shownLoading.value?.title,
     dialog: () => dialogs[0],
-    /** The requests whose path ends like this, the newest last. */
+    /** The requests whose path ends with `path`, the newest last. */
     sent: (path: string) => requests.filter(request => request.path.endsWith(path)),
     /** Addresses of the open pages, the one on screen last. */
     stack: () => pages().map(entry => entry.url),

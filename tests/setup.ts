@@ -31,7 +31,8 @@ afterAll(() => {
   for (const timer of timers) clearTimeout(timer)
 })
 
-// Frames load nothing in these tests. Their address can still be read from the `src` attribute.
+// Frames load nothing in these tests, because their `src` always reads as empty. Loading itself must stay enabled, or
+// else each frame would report an error. Tests can read a frame's address by `getAttribute('src')`.
 Object.assign((window as any).happyDOM.settings, {
   disableIframePageLoading: false,
   enableIframePageLoading: true,

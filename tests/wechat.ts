@@ -36,9 +36,9 @@ export const signAddress = async (url: string): Promise<SignPackage> => ({
 /**
  * Stands in for the WeChat app, to which WeChat's script talks. It serves a page only if the server has signed the
  * right address: on Android the current one, on iPhones the one with which the page was loaded. When a page sets what
- * the menu shares, WeChat confirms this at once. Only pages that listen for it learn that the user really shares, and
- * in newer versions of WeChat not even these (`tellsShares: false`). Browser tests pass this function to the page as
- * text, so it can use nothing from outside.
+ * WeChat's menu shares, WeChat only confirms the setting. Whether the user really shares, WeChat tells only pages that
+ * listen for the menu's events, and newer versions don't tell even these (`tellsShares: false`). Browser tests pass
+ * this function to the page as text, so it can use nothing from outside.
  */
 export function createBridge({ tellsShares = true } = {}) {
   const addressNow = () => location.href.split('#')[0]

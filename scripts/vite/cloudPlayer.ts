@@ -19,8 +19,8 @@ export function cloudPlayer(): Plugin {
       isLicensed = !!env.VITE_VIDEO_LICENSE_KEY
     },
     /**
-     * Replaces the player's check by its result, `true`. The check runs a text as code. Where the web server's security
-     * rules forbid that, it would keep the player from starting.
+     * To find out whether it runs in a browser, the video player runs a text as code. Where the web server's security
+     * rules forbid that, the player wouldn't start. So this replaces the check by its result, `true`.
      */
     transform(code, id) {
       if (!id.endsWith('/aliplayer-min.js')) return
@@ -42,8 +42,8 @@ export function cloudPlayer(): Plugin {
       )
       for (const part of [...parts, 'skins/default/img/dragcursor.png'])
         lay(part, `assets/aliplayer-${version}/`)
-      // Browsers accept this service worker only from the same site as the page. It also has to have the version of the
-      // player: release 2.37.7 of the package contains a worker and a player of different versions.
+      // Browsers accept this service worker only from the same site as the page. The worker must also have the same
+      // version as the player. So don't update the package to 2.37.7: in that release, the two versions differ.
       lay('aliplayer-worker-min.js')
     },
   }

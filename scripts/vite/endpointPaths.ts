@@ -15,7 +15,8 @@ export function endpointPaths(table: string): Plugin {
     transform(code, id) {
       if (id === table) return { code, map: null, moduleSideEffects: false }
       if (!id.includes('/src/') || !/\bapis\b/.test(code)) return
-      // Compiled templates read `apis` by `_unref(apis)` or, outside production, by `$setup.apis`.
+      // The templates of components are compiled to code that reads `apis` as `_unref(apis)` or, outside production, as
+      // `$setup.apis`. So these spellings are replaced, too.
       const asked = /(?:\$setup\.apis|_unref\(apis\)|\bapis)\.(\w+)\b/g
       return { code: code.replace(asked, (whole, name) => paths.get(name) ?? whole), map: null }
     },

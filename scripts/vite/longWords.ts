@@ -1,7 +1,8 @@
 import type { Plugin } from 'vite'
 
 /**
- * Older web views don't know `overflow-wrap: anywhere`. This adds its older name, so that long words break there, too.
+ * Older web views don't know `overflow-wrap: anywhere`. They do know `word-break: break-word`, which breaks long words
+ * in the same way. So this adds it.
  */
 export const longWords = (): Plugin => ({
   name: 'long-words',

@@ -1,7 +1,7 @@
 import type { HtmlTagDescriptor, Plugin, Rolldown } from 'vite'
 
 interface Start {
-  /** Source files that this edition of the app needs right after its start. */
+  /** The source files that one edition (the phone app or the web edition) needs right after its start. */
   files: string[]
   /**
    * The source file that lists all pages. If it is given, the page that the address names is loaded at the same time as
@@ -11,8 +11,8 @@ interface Start {
 }
 
 /**
- * Adds links to the HTML of each edition, so that the browser loads all files for the start at the same time. Without
- * the links, it would learn of some files only when the app runs.
+ * Lists the files that are needed at the start in the HTML of the phone app and of the web edition, so that the browser
+ * loads them all at the same time. Otherwise, it would learn of some files only when the app runs.
  */
 export function preloads(starts: Record<string, Start>): Plugin {
   return {

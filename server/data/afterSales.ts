@@ -18,7 +18,7 @@ export const returnAddress = {
 /** After how many seconds the sample shop sends a parcel, pays a refund, accepts a return and receives the goods. */
 const pace = { send: 3, refund: 3, accept: 3, receive: 20 }
 
-/** What the user can ask for: "refund" if the order hasn't been sent yet, "return" if it has been sent. */
+/** What the user can ask for. "refund": the order is paid but not sent, "return": it was sent, undefined: neither */
 export const refundKind = ({ state }: ShopOrder) =>
   state === 'paid' ? 'refund' : state === 'sent' ? 'return' : undefined
 

@@ -1,8 +1,8 @@
 import { timeText } from './dates'
 
 /**
- * Something that the back office reviews, like an agreement. `due`: the time of its decision, as a Unix time in
- * milliseconds. Missing if there is nothing to decide.
+ * Something that the back office reviews, like an agreement. `due`: when the back office decides about it, as a Unix
+ * time in milliseconds. Missing if there is nothing to decide.
  */
 export interface Reviewed {
   due?: number

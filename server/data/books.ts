@@ -15,14 +15,14 @@ interface Entry {
   pages?: PrintedPage[]
   /** The name of the PDF file, if it isn't the id. */
   file?: string
-  /** The lines of a rich text. */
+  /** The text of a document that isn't a PDF, line by line. The words to learn by heart stand in square brackets. */
   notes?: string[]
   /** The colour of the words to learn by heart. */
   color?: string
-  /** Even users who haven't bought the book can cover the words to learn, and so test themselves. */
+  /** Even users who haven't bought the book can hide the words to learn by heart, and so test their memory. */
   free?: boolean
   isTrial?: boolean
-  /** Users who haven't bought the book can unlock the entry by sharing it with friends. */
+  /** Users who haven't bought the book can unlock this document or chapter by sharing it with friends. */
   isShared?: boolean
   hasNoLock?: boolean
 }
@@ -227,7 +227,7 @@ function markup({ notes = [], color = '' }: Entry): string {
   return `${lines.join('')}<p style="color:#666">遮住答案先回想，再对照原文。</p>`
 }
 
-/** A rich text, or nothing if the user may not read it. */
+/** The content of a book's document that is a formatted text, not a PDF. Undefined if the user may not read it. */
 export const richTextOf = (user: User, place: Place) =>
   mayRead(user, place)
     ? {

@@ -9,7 +9,7 @@ import { plainBasket, sell } from './orders'
 
 /**
  * How users get an offer. 1: they form a group of two, 2: they share the offer and get a code, 3: they share the offer
- * while places are left, 4: they buy it in a seckill
+ * while places are left, 4: they buy it in a seckill (a flash sale)
  */
 type Mechanic = 1 | 2 | 3 | 4
 
@@ -120,7 +120,7 @@ const lastSeen = (user: User) => remembered(user, 'campaign offer', () => ({ id:
 
 const find = (campaign: CampaignName, id: unknown) => campaigns[campaign].find(one => one.id === Number(id))
 
-/** The user's group for an offer. A group that nobody has joined in time doesn't count. */
+/** The group that the user has opened or joined to get an offer. If nobody joined it in time, it doesn't count. */
 const groupOf = (user: User, { id }: Offer) =>
   groups.find(
     ({ offer, leader, member, finish }) =>
@@ -167,7 +167,10 @@ export const offerRows = (campaign: CampaignName, ...types: Mechanic[]) =>
       view_num,
     }))
 
-/** The page for an offer that users get from a teacher in WeChat. It shows a QR code that leads to the teacher. */
+/**
+ * The data for the page of an offer that users get from a teacher in WeChat. The page shows a QR code that leads to the
+ * teacher.
+ */
 export function scanPage(user: User, campaign: CampaignName, id: unknown) {
   const offer = find(campaign, id)
   if (!offer) return refuse('活动商品不存在')

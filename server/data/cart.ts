@@ -69,7 +69,10 @@ export function addToCart(user: User, offer: MallOffer, num: number) {
 
 export const choiceRecord = ({ offer, num }: Choice) => ({ ...lineOf(offer, num), score: offer.score })
 
-/** An order of the points mall, or a refusal. The items leave the stock at once, and `release` puts them back. */
+/**
+ * Prepares an order of the points mall, or returns why it is refused. The items leave the stock at once. If the order
+ * isn't placed or is cancelled later, `release` puts them back.
+ */
 export function mallParcel(
   user: User,
   choices: Choice[],
@@ -122,7 +125,10 @@ export function mallParcel(
   }
 }
 
-/** What the points mall's checkout shows. Nothing is ordered yet, so the items that `mallParcel` took go back. */
+/**
+ * What the points mall's checkout shows. Nothing is ordered yet, so the items that `mallParcel` has taken from the
+ * stock are put back.
+ */
 export function mallPreview(user: User, { basket, score = 0, lines, address, release }: Parcel) {
   release()
   const { info, coupons } = previewOf(user, basket)

@@ -20,7 +20,7 @@ const seeds: [name: string, num: number, remark: string, daysAgo: number][] = [
 /** Channels about a user's own activity, for example the likes that the user received. They are empty for new users. */
 const earned = ['排行榜', '问答助手', '做题报告', '我的纠错', '获赞', '我的粉丝', '我的好友']
 
-/** The message channels of a user, by subject. */
+/** A user's message channels: one for each kind of message, like news or likes. */
 const channelsOf = (user: User) =>
   remembered(user, 'channels', () =>
     seeds.map(([name, num, remark, daysAgo], i) => {
@@ -76,7 +76,7 @@ const drawings: [ground: string, path: string][] = [
   ['#c59760', 'M4 5c3 0 6 0 8 2 2-2 5-2 8-2v13c-3 0-6 0-8 2-2-2-5-2-8-2zM12 7v13'],
 ]
 
-/** Pictures of the channels, by their paths. */
+/** The icons of the message channels, as SVG. Each key is the path at which the server offers the icon. */
 export const channelPictures = Object.fromEntries(
   drawings.map(([ground, path], i) => [
     `files/channels/${i}.svg`,

@@ -183,7 +183,8 @@ export function chaptersOf(user: User, course: Course, parentId?: number) {
         name: typeof item === 'number' ? chapterOf(item)!.name : item.name,
         node_type: typeof item === 'number' ? 0 : 1,
         ...setFigures(user, setsOf(item)),
-        // Servers may leave out `lock_status` for open chapters. Course 102 is the sample for this, once it is bought.
+        // Real servers may leave out `lock_status` for open chapters. To let the app be tested with this, the sample
+        // server does so for course 102 once the user has bought it.
         ...(!(isOwned && course.id === 102) && { lock_status: isOwned || isShared ? 1 : 0 }),
         try_num,
         share_status,

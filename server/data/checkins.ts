@@ -18,8 +18,8 @@ export const goesOnUntil = (user: User) =>
     : ''
 
 /**
- * When a user joined, and the days on which the user has done the daily practice. `before` holds only the days before
- * the server began.
+ * When a user joined, and the days on which the user has done the daily practice. `before` holds only the days that the
+ * server has made up as sample data, not those on which somebody has really practised.
  */
 export const checkinsOf = (user: User) =>
   remembered(user, `checkins ${goesOnUntil(user)}`, () => {

@@ -181,7 +181,7 @@ export function ask(asker: User, content: string) {
   questions.unshift({ id: newId(), asker, content, create_time: timeText().slice(0, 16) })
 }
 
-/** Answers to the community's questions. */
+/** The sample questions have the ids from 501 on, in the order of `seeds`. Newer questions begin without answers. */
 export const communityAnswers = noteBoard(about => {
   const seed = seeds[about - 501]
   return seed ? writings(about, seed.answers, seed.daysAgo, communityQuestionOf(about)?.asker) : []

@@ -20,7 +20,7 @@ const launched: { username: string; mobile: string; status: Status }[] = [
   { username: '阿依古丽·买买提吐尔逊江', mobile: '13700137009', status: 1 },
   { username: '王晴', mobile: '13700137001', status: 3 },
   { username: '拉姆', mobile: '13700137008', status: 0 },
-  // The sample user sees this agreement once they are certified as a student.
+  // The sample user sees this agreement as soon as they have registered as a student with this phone number.
   { username: '林小雨', mobile: '13800138000', status: 1 },
 ]
 

@@ -155,6 +155,6 @@ test.each([
   ['receipt_add', 'second', { contract_id: 501, money: '0', receipt_time: '2026-12-23' }],
   ['receipt_add', 'second', { contract_id: 501, money: '1', receipt_time: '2026-02-30' }],
   ['receipt_add', 'second', { contract_id: 502, money: '1', receipt_time: '2026-12-23' }],
-])('refuses %s by %s with %o', async (path, name, fields) => {
+])('the sample server refuses the request "%s" by the user "%s" with %o', async (path, name, fields) => {
   expect(await ask(path, name, fields)).toMatchObject({ code: 0, msg: expect.stringMatching(/./) })
 })

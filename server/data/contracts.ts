@@ -57,7 +57,7 @@ export interface Agreement extends Terms, Reviewed {
   nickname: string
   first_name: string
   first_phone: string
-  /** The student's identity number. Empty until a user with the student's phone number has been certified. */
+  /** The student's identity number. Empty until somebody has checked who the student is. */
   id_card: string
   /** What has happened to the agreement, the newest first. */
   steps: Step[]
@@ -77,13 +77,13 @@ atStart(() => {
 export const newNumber = (time = timeText()) =>
   `LCPX${time.slice(0, 10).replaceAll('-', '')}${String(++lastNumber).padStart(4, '0')}`
 
-/** The identity number of the student with this phone number. Empty if no certified student has this number. */
+/** The identity number of the student with this phone number. Empty until somebody has checked who the student is. */
 function idCardOf(mobile: string) {
   const owner = studentWith('mobile', mobile)
   return owner ? studentOf(owner)!.id_card : ''
 }
 
-/** Gives an agreement a new status, and records its date and step. */
+/** Gives an agreement a new status, stores the date of this change, and adds the change to the agreement's history. */
 export function advance(agreement: Agreement, status: Status, time = timeText(), reason = '') {
   const { title, date } = stages[status]
   agreement.status = status
@@ -120,13 +120,13 @@ export function changeTerms(agreement: Agreement, terms: Terms) {
   handIn(agreement)
 }
 
-/** Links a newly certified student to agreements that were launched before. */
+/** Links a student's identity to the agreements that teachers made earlier for the student's phone number. */
 export function claimAgreements({ mobile, id_card }: { mobile: string; id_card: string }) {
   for (const agreement of agreements)
     if (!agreement.id_card && agreement.mobile === mobile) agreement.id_card = id_card
 }
 
-/** Returns the agreement as it stands now: first, the back office makes the decisions that are due. */
+/** Returns the agreement after the simulated back office has made all decisions about it that are due by now. */
 function current(agreement: Agreement) {
   review(agreement, time => {
     if (agreement.status === 2) advance(agreement, 3, time)
@@ -200,7 +200,10 @@ export function agreementRecord(user: User, agreement: Agreement) {
   }
 }
 
-/** An agreement as lists show it: with the name of the other side, and the date of its status. */
+/**
+ * An agreement as the lists of its teacher (`side` 1) and its student (2) show it: with the name of the other person,
+ * and the date on which it got its present status.
+ */
 export function agreementRow(side: number, agreement: Agreement) {
   const { id, contract_no, status, teacher, dates } = agreement
   const { date } = stages[status]

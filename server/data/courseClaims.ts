@@ -12,7 +12,7 @@ const orders: Record<string, { courses: number[]; wasClaimed?: true }> = {
 
 interface OrderPhone {
   mobile: string
-  /** The phone number of the user's account when the orders were linked to it. */
+  /** The phone number that the user's account had when the orders of `mobile` were linked to the account. */
   account: string
 }
 
@@ -72,7 +72,7 @@ export function claimOf(user: User, webUrl: string) {
   }
 }
 
-/** The phone number that a fan has given, to get gifts later. */
+/** The phone number that a user has given to get the free courses for fans (users who own at least one course). */
 export const fanPhone = (user: User) => remembered(user, 'fanPhone', () => ({ mobile: '' }))
 
 export function takeFanPhone(user: User, number: unknown) {
@@ -83,7 +83,10 @@ export function takeFanPhone(user: User, number: unknown) {
   return success()
 }
 
-/** What the page with free courses for fans shows. `count`: how many courses the user owns. Fans own at least one. */
+/**
+ * What the page with free courses for "fans" shows. `count`: how many courses the user owns. Whoever owns at least one
+ * is a fan.
+ */
 export const fanWelfareOf = (user: User) => ({
   ...fanPhone(user),
   count: ownedCourses(user).size,

@@ -307,7 +307,7 @@ export const classCourses = (user: User) =>
 /** The courses that a user has bought, by id, each with the day from which it is valid. */
 export const boughtCourses = (user: User) =>
   remembered(user, 'courses', () => {
-    // The last two are lectures that the user has bought in campaigns, not received as a member of the class.
+    // The last two are lectures that the user has bought in campaigns, although they also get them as a class member.
     const bought = user === sampleUser ? [101, 102, 106, 107, 201, 204, 301, 212, 216] : []
     // Course 102 was bought almost a year ago, so that testers see a course that expires soon.
     return new Map(bought.map(id => [id, pastTime(id === 102 ? 345 : 120).slice(0, 10)]))
@@ -324,7 +324,10 @@ export function lastDayOf(bank: Course, bought: string): string {
   return [dayText(new Date(`${bought}T00:00:00`), 365), examEndOf(bank)].sort()[1]!
 }
 
-/** All courses of a user: those of the class, and bought ones that haven't expired. */
+/**
+ * All courses that a user has, by id: those that come with the user's class, with an empty text, and bought ones
+ * that haven't expired, with the day from which they are valid.
+ */
 export const ownedCourses = (user: User) =>
   new Map([
     ...classCourses(user).map(id => [id, ''] as const),

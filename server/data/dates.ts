@@ -1,6 +1,6 @@
 import { atStart } from '../respond'
 
-/** When the server began. */
+/** When the server started. Tests start it several times in the same process, and each start sets this again. */
 let begin = Date.now()
 atStart(() => {
   begin = Date.now()

@@ -26,11 +26,14 @@ export const sum = (figures: Figures[]): Figures => ({
 
 const nothing: Figures = { done: 0, correct: 0 }
 
-/** How many more questions sample users did on days with a daily practice: one number a day, then from the start. */
+/**
+ * Sample data: about how many questions a user did in a day besides the daily practice. Each day takes the next number;
+ * after the last one, it begins again with the first.
+ */
 const habit = [12, 0, 30, 8, 46, 5]
 
 const chapterResults = (user: User): Result[] => [...resultsOf(user, 'exam'), ...resultsOf(user, 'practise')]
-/** Results from before the server began have ids up to 100. */
+/** Ids up to 100 belong to sample results, which are there from the server's start. */
 const isNew = ({ id }: Result) => id > 100
 const newResults = (user: User) => [...chapterResults(user).filter(isNew), ...newMocks(user)]
 
@@ -42,7 +45,10 @@ const countsFor =
 
 const dayOf = ({ submit_time }: Pick<Result, 'submit_time'>) => submit_time.slice(0, 10)
 
-/** What a user did before the server began, by day. All these answers count for the first exam subject. */
+/**
+ * How many questions a user answered on each day before the sample server started. They all count for the first exam
+ * subject.
+ */
 const daysBefore = (user: User) =>
   remembered(user, `days before ${goesOnUntil(user)}`, () => {
     const results = chapterResults(user).filter(result => !isNew(result))
@@ -68,7 +74,7 @@ const daysBefore = (user: User) =>
 
 const firstSubject = 11
 
-/** What a user did on a day, given as "YYYY-MM-DD". */
+/** How many questions a user answered on a day, for their current exam subject. `day` is written "YYYY-MM-DD". */
 export function doneOn(user: User, day: string): Day {
   const before = (user.subject === firstSubject && daysBefore(user).get(day)) || {
     practice: nothing,
@@ -85,7 +91,7 @@ export function doneOn(user: User, day: string): Day {
   }
 }
 
-/** What a user did on several days in a row. `daysAgo`: how many days ago the last of them was. */
+/** How many questions a user did, and how many correctly, in the `days` days that ended `daysAgo` days ago. */
 const doneIn = (user: User, days: number, daysAgo = 0) =>
   sum(
     Array.from({ length: days }, (_, i) =>
@@ -97,7 +103,7 @@ export const doneToday = (user: User) => doneIn(user, 1)
 
 export const doneThisWeek = (user: User) => doneIn(user, 7)
 
-/** What a user did in the week that ended last Sunday. */
+/** How many questions a user did in the week that ended last Sunday, and how many of them were answered correctly. */
 export const doneLastWeek = (user: User) => doneIn(user, 7, new Date().getDay() || 7)
 
 /**

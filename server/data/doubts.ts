@@ -93,7 +93,7 @@ const explanationOf = (question: number) => explained[question % 1000]
 
 export const explainOf = (question: number) => explanationOf(question)?.explain ?? ''
 
-/** The questions that the sample user has asked teachers about. */
+/** The ids of the exam questions that the sample user has asked teachers about, the latest last. */
 const longList = [...Array.from({ length: 34 }, (_, i) => 74 - i), 2]
 
 /** What sample users write when they ask about a question. Each text serves for several questions. */
@@ -110,7 +110,7 @@ const wordingOf = (question: number) =>
     ? '夜间阵发性呼吸困难不是更典型吗，为什么最早出现的是劳力性呼吸困难？'
     : wordings[question % wordings.length]!
 
-/** What a user has asked teachers, by question. The newest comes last. */
+/** What a user has asked teachers about exam questions, by the id of the exam question. The newest comes last. */
 const asked = (user: User) =>
   remembered(user, 'doubts', () => {
     const questions = user === sampleUser ? longList : regulars.indexOf(user) % 4 === 1 ? [1, 2] : []
@@ -159,7 +159,7 @@ export function banksOf(question: number) {
   }
 }
 
-/** The entries whose question, question bank or chapter contains the keyword. */
+/** The entries that have the keyword in the question's text, or in the name of its question bank or chapter. */
 export const matching = <T extends { question: Question }>(entries: T[], keyword: unknown) =>
   entries.filter(({ question }) =>
     [question.name, ...banksOf(question.id).alias].some(text => text.includes(String(keyword ?? '').trim())),

@@ -188,7 +188,9 @@ export function changeBalance(
   user.balance = (inCents(user.balance) + cents) / 100
 }
 
-/** Rows of the ledger. `type` is one of the numbers in `movements`, or 0 for all rows. */
+/**
+ * The changes of a user's balance, for the app's list. `type`: one of the numbers in `movements`, or 0 for all changes.
+ */
 export const ledgerRows = (user: User, type: number) =>
   ledgerOf(user)
     .filter(({ kind }) => !type || movements[kind] === type)

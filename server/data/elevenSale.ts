@@ -10,7 +10,7 @@ import { type Basket, plainBasket, sell } from './orders'
 import { salePoster } from './salePosters'
 import { isPaid, nowInSeconds, shopOrdersOf } from './shopOrders'
 
-/** An offer of the sale: one course, or a choice of several. */
+/** Something sold in the sale of 11 November: one course, or several from which the buyer chooses one. */
 interface Item {
   id: number
   title: string

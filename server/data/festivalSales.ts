@@ -144,7 +144,10 @@ const yearEnd = salePoster('files/sales/year-end.svg', () => ({
   offers: inRows(1480, 535, inPairs(yearEndOffers)),
 }))
 
-/** For each exam in `campaignExams`, the book to which the button for joining a class leads. */
+/**
+ * The button "立即报班" (join a class) asks the user for their exam, and then opens a book. These are the ids of the books,
+ * one for each exam in `campaignExams`.
+ */
 const majorBooks = [525, 520, 526]
 
 export const yearEndPage = () => ({

@@ -30,7 +30,8 @@ function openGroup(user: User, item: number, lasts: number) {
 const lives = ({ members, expires }: Group) => members.length === size || expires > Date.now()
 
 /**
- * Gives the sample user an open group from the start. It ends after a minute, so that one can watch a group run out.
+ * Puts the sample user into a group that still lacks its second member. It ends after a minute, so that testers can see
+ * what happens to a group that isn't complete in time.
  */
 const beginning = (user: User) =>
   remembered(user, 'free group', () => user === sampleUser && openGroup(user, 909, 60_000))

@@ -9,7 +9,7 @@ interface FreeItem {
   id: number
   /** The exam subject that the item is for; 0: all subjects. */
   basic_type: number
-  /** Milliseconds that are left to claim the item. Missing when the offer has no end. */
+  /** Returns how many milliseconds are left to claim the item. Missing if there is no time limit. */
   ends?: () => number
   image: string
   object_title: string
@@ -90,8 +90,8 @@ export const freeClaims = (user: User) =>
   )
 
 /**
- * Gives a free item to a user. Goods are sent to the address with the id `address_id`. Returns the error answer if that
- * isn't possible.
+ * Gives a free item to a user. Goods are sent to the address with the id `address_id`. If the user can't get the item,
+ * returns the answer that tells the app why.
  */
 function giveFreeItem(user: User, item: FreeItem, address_id?: unknown): Envelope | undefined {
   const gift = giftIn(item)

@@ -15,7 +15,7 @@ const svg = (width: number, height: number, content: string) =>
 const drawGift = (transform: string, width: number) =>
   `<path transform="${transform}" d="${gift}" fill="none" stroke="#fff" stroke-width="${width}" stroke-linecap="round" stroke-linejoin="round"/>`
 
-/** Pictures of the free zone, by their paths. */
+/** Pictures for the pages of the "免费专区" (free courses and gifts). The keys are their paths on the server. */
 export const freePictures = {
   'files/static/free/share.png': svg(
     200,

@@ -83,8 +83,8 @@ export const freeCourses = { exam_course_id: bank, video_course_id: lessons }
 const helpersOf = (user: User) => remembered(user, 'free zone helpers', () => new Set<number>())
 
 /**
- * Rewards the user whose shared link a friend has opened. The shared chapter opens for that user or, if the link leads
- * to a whole course, the first chapter that is still closed. Each friend can open only one chapter.
+ * Rewards the user whose shared link a friend has opened: unlocks the shared chapter for that user or, if the link
+ * leads to a whole course, its first locked chapter. Each friend can unlock only one chapter for the same user.
  */
 export function followLink(friend: User, { sid, cid, course_id }: Record<string, unknown>) {
   const sharer = users.find(({ id }) => id === Number(sid))
@@ -94,6 +94,7 @@ export function followLink(friend: User, { sid, cid, course_id }: Record<string,
   )
   if (!chapter) return
   sharedChapters(sharer).add(chapter.id)
-  // All guests have the id 0. If it were kept, only the first guest could open a chapter for the user.
+  // A friend can open only one chapter for the user, so the friend's id is remembered. But all guests have the id 0: if
+  // that were remembered, too, only the first guest could open one.
   if (friend.id) helpersOf(sharer).add(friend.id)
 }

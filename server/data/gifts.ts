@@ -37,7 +37,8 @@ export function goodsGift(object_id: number, object_type = 2): Gift {
 
 export function courseGift(object_id: number, subtitle: string, basic_type = 11): Gift {
   const { title, cover_img } = courseOf(object_id)!
-  // Gifts need a square picture; the course's own one is wide or upright.
+  // A gift's picture must be square, but a course's own is wide or upright. The server draws the same picture square if
+  // its path says `goods`.
   const image = cover_img.replace(/\/(course|book)\//, '/goods/')
   return { object_type: 1, object_id, title, subtitle, image, basic_type }
 }

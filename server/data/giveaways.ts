@@ -8,7 +8,10 @@ export const examOf = (user: User) => ({ 12: 3, 13: 4 })[user.subject] ?? 2
 
 export const isExam = (type: unknown) => campaignExams.some(exam => exam.type === Number(type))
 
-/** For each exam, a course that the sample user already owns, so that each list also shows a claimed gift. */
+/**
+ * For each exam, a course that the sample user already owns. It is one of the exam's gifts, so that their list also
+ * shows a claimed one.
+ */
 const known: Record<number, number> = { 2: 101, 3: 204, 4: 201 }
 
 /** The courses that campaigns give away for an exam. */
@@ -34,7 +37,6 @@ export const courseGifts = (user: User, exam: number, season: Tint) =>
     }
   })
 
-/** Gives a user one of the offered courses. */
 export function claimCourse(user: User, offered: number[], course: number) {
   if (!offered.includes(course)) return refuse('该礼物已下架')
   if (hasCourse(user, course)) return refuse('您已领取过了')

@@ -36,7 +36,7 @@ export interface Product {
   label: string[]
   sold: number
   inventory_num: number
-  /** Whether the product is on sale. 0: no longer, 1: yes */
+  /** Whether the shop still sells the product. 0: no, 1: yes */
   status: 0 | 1
   video_url?: string
   /** The discount on each piece, in yuan. The checkout takes it off the price. */

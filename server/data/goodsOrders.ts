@@ -34,7 +34,7 @@ export const lineOf = (
   promotion_money: product.promotion ?? '0.00',
 })
 
-/** Prepares an order of goods for the checkout and sets the pieces aside, or returns an error answer. */
+/** Prepares an order of goods for the checkout and reserves the goods in stock, or returns the server's refusal. */
 export function goodsParcel(user: User, fields: Record<string, any>): Parcel | ReturnType<typeof refuse> {
   const offer = offerOf(fields.id, fields.spec_id)
   if (!offer) return refuse('商品不存在')
@@ -43,7 +43,8 @@ export function goodsParcel(user: User, fields: Record<string, any>): Parcel | R
   const address = shippingAddress(user, fields)
   if (fields.address_id !== undefined && !address) return noAddress
 
-  // The page offers the chosen spec's add-ons or, if the user already has those, the product's. Both can be ordered.
+  // The page offers the add-ons of the chosen spec or, if the user already has those, the add-ons of the whole product.
+  // So an order may contain either kind.
   const shown = [...offer.addOns, ...offer.product.addOns]
   const addOns = pickAddOns(user, shown, fields.purchase_ids ?? '')
   const lines = [

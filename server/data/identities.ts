@@ -43,8 +43,8 @@ const teacher = { type: 1, status: 2 }
 const student = { type: 2, status: 2 }
 
 /**
- * The identities that some users have from the start. The key is the beginning of the user's token: `second` belongs to
- * "second-user".
+ * The roles and personal details that some users have in the agreement portal from the start. The key is the beginning
+ * of the user's token: `second` belongs to "second-user".
  */
 const known: Record<string, Identity> = {
   second: {
@@ -102,7 +102,7 @@ export const studentOf = (user: User) => certified(user, 2)
 export const noTeacher = refuse('请先完成老师认证')
 export const noStudent = refuse('请先完成学员认证')
 
-/** Finds the certified student with this identity number or phone number, apart from `except`. */
+/** Finds the user who is certified as a student with this identity number or phone number. Leaves out `except`. */
 export const studentWith = (field: 'id_card' | 'mobile', text: string, except?: User) =>
   [...identities.keys()].find(user => user !== except && studentOf(user)?.[field] === text)
 

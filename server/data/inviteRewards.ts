@@ -37,7 +37,7 @@ const olderRewards = [
   })),
 ]
 
-/** What a user has claimed for invited friends, by the reward's id. */
+/** The gifts that a user has claimed for inviting friends, by the reward's id. */
 const claimedRewards = (user: User) => remembered(user, 'invite rewards', () => new Map<number, Gift>())
 
 function claimReward(

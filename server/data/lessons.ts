@@ -38,8 +38,8 @@ const programme: Hours[][] = [
 const lessonsOn = (day: number) => programme[day % programme.length]!.map((hours, i) => lesson(day, i, hours))
 
 /**
- * A lesson that is always live: a new one begins every two hours. With it, the app has a lesson to show even when
- * `programme` has none.
+ * A lesson that is always live: a new one begins every two hours. With it, the app can show a live lesson even at
+ * hours for which `programme` has none.
  */
 export function liveLesson() {
   const from = 2 * Math.floor(new Date().getHours() / 2)

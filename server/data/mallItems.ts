@@ -209,6 +209,9 @@ export const mallPrice = ({ score, price, product: { promotion, freight } }: Mal
   freight: inCents(freight),
 })
 
-/** Like `takeStock`, but a spec without its own stock counts as sold out. */
+/**
+ * Sets pieces of an item aside for an order, as `takeStock` does. But here, a spec (a variant of the item) counts as
+ * sold out if it has no stock of its own.
+ */
 export const takeMallStock = (offer: MallOffer, num = 1) =>
   offer.spec && !stockOf(offer.spec) ? undefined : takeStock(offer, num)

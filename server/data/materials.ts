@@ -10,7 +10,10 @@ export const categories = [
 
 interface Subject {
   title: string
-  /** Exam questions in the article: all on a subject of `subjectQuestions`, and others by their numbers in the bank. */
+  /**
+   * The exam questions that the article shows: a subject of `subjectQuestions`, which stands for all its questions, and
+   * the numbers of some questions in the question bank.
+   */
   asked: [subject: string, ...bank: number[]]
   /** The article's text, in paragraphs. */
   text: string[]

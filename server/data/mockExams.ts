@@ -30,8 +30,8 @@ interface MockExam extends HandedIn {
 
 /**
  * The exams that each of the `regulars` has taken before the server began: the paper's id, and how many answers were
- * right. The first paper has many results, because the page draws them as a line. On the second paper, every answer is
- * right. The last two papers are long.
+ * right. The first paper was taken many times, because the app draws a curve of a user's scores in the same paper. On
+ * the second paper, every answer is right. The last two papers are long.
  */
 const earlier: [paper: number, right: number][] = [
   ...[4, 5, 5, 6, 6, 7, 8, 7, 9].map((right): [number, number] => [7101, right]),
@@ -74,7 +74,10 @@ export const mockResults = (user: User, paper: MockPaper) =>
     .filter(exam => exam.paper === paper)
     .map(exam => ({ ...exam, score: marksOf(exam) }))
 
-/** The papers that a user has handed in since the server began, from exams and from practice. */
+/**
+ * The papers that a user has really handed in, as exams and as practice. The invented results with which some sample
+ * users start are left out.
+ */
 export const newMocks = (user: User) => [
   ...mockExams(user).slice(regulars.includes(user) ? earlier.length : 0),
   ...mockPractices(user),

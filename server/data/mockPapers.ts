@@ -81,7 +81,7 @@ export const nationalPapers = [
 ]
 
 export const machinePaper = (id: unknown) => machinePapers.find(paper => paper.id === Number(id))
-/** Finds a monthly or national paper. The app uses the same requests for both. */
+/** Finds a paper of a monthly or national mock exam. The app sends the same requests for both kinds of exam. */
 export const simulationPaper = (id: unknown) =>
   [...monthlyPapers, ...nationalPapers].find(paper => paper.id === Number(id))
 export const cachedPaper = (set_id: unknown) =>

@@ -127,8 +127,8 @@ export interface Teacher {
   nickname: string
   img: string
   /**
-   * The exam subject for which shared links to the teacher's page open the formal exam. For other subjects, they open a
-   * trial exam.
+   * The id of an exam subject. The teacher has a page that invites users to mock exams, and users can share it. For
+   * this subject, the shared link opens the formal exam, for all others a trial exam.
    */
   formal?: number
 }
@@ -149,7 +149,7 @@ const tidOf = ({ id }: User) => 20_000 + id
 
 export const teacherRecord = (user: User) => teacherOf(tidOf(user))
 
-/** Saves a user's name and QR picture, which makes the user a teacher. */
+/** Saves a teacher's name and the picture of their QR code. Any user becomes a teacher by saving these. */
 export function saveTeacher(user: User, record: Pick<Teacher, 'img' | 'nickname'>): Teacher {
   const known = teacherRecord(user)
   if (known) return Object.assign(known, record)

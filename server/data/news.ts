@@ -16,7 +16,7 @@ interface News {
   content: string
 }
 
-/** There is no news in the third category yet. */
+/** The third category has no news, so that developers can also see how the app shows an empty list. */
 export const newsCategories = [
   { id: 1, name: '考试政策' },
   { id: 2, name: '备考经验' },

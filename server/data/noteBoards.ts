@@ -24,7 +24,7 @@ export const newId = () => ++lastId
 
 export const written = (author: User, content: string): Written => ({ id: newId(), content, author })
 
-/** A text, alone or followed by its replies, the newest reply first. */
+/** The text of a sample note. If users have replied to the note, their replies follow, the newest first. */
 export type Writing = string | [text: string, ...replies: string[]]
 
 /**

@@ -48,7 +48,7 @@ test('in the autumn campaign, seven days of study and the first five tasks earn 
   expect(info.persimmon_num + sum(open)).toBeGreaterThanOrEqual(sum(gifts))
 })
 
-test('the mock exam and the materials page complete their autumn tasks, and the exam counts as practice', async () => {
+test('a mock exam counts as practice; it and the materials page complete tasks of the autumn campaign', async () => {
   const ask = await begin()
   const tasks = async () =>
     (await ask('act/fall/index')).tasks.map(({ status }: { status: number }) => status)

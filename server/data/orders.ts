@@ -16,13 +16,15 @@ export interface Basket {
   /** The smallest amount that the user has to pay in money, even if points and balance cover the whole price. */
   least?: number
   coupons: { used: Coupon[]; money: number }
-  /** The product for whose sale the user who shared its link gets a reward. Missing if the purchase earns no reward. */
+  /**
+   * The product that is bought. If the buyer came by another user's link, that user gets a reward for this sale.
+   * Missing for purchases that never earn a reward.
+   */
   sold?: Sold
   /** Gives the user what was bought. It is called once the order is paid. */
   deliver: () => void
 }
 
-/** A basket without discounts and coupons. */
 export const plainBasket = (total: number, deliver: () => void): Basket => ({
   total,
   promotion: 0,
@@ -40,7 +42,7 @@ interface Order {
 
 const orders: Order[] = []
 
-/** For each payment that was prepared, by its key (see `keyOf`): the function to call once the payment is reported. */
+/** By the key of a payment (see `keyOf`): the function to call once the payment service reports the payment. */
 const awaited = new Map<unknown, () => void>()
 /** The keys of the payments that were reported already, so that no order is completed twice. */
 const taken = new Set<unknown>()
@@ -182,7 +184,7 @@ export function placeOrder(user: User, basket: Basket, fields: Record<string, an
   return 'code' in order ? order : success({ ...order, type: order.prepay ? 1 : 2 })
 }
 
-/** Creates an order that the app doesn't show after the payment, so the answer leaves out the order's id. */
+/** Creates an order. The app doesn't show it after the payment, so the server's answer leaves out the order's id. */
 export function sell(user: User, basket: Basket, fields: Record<string, any> = { pay_type: 1 }) {
   const order = takeOrder(user, basket, fields)
   if ('code' in order) return order

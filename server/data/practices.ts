@@ -86,8 +86,8 @@ export function closedDay(user: User, day: string): string | undefined {
 }
 
 /**
- * The day whose practice the user loaded last, if it was loaded on that same day. It is kept after midnight, so that a
- * set begun shortly before still counts as done in time.
+ * The day of the practice that the user loaded last. Empty if that was the practice of an earlier day, which users can
+ * load, too. The day is kept after midnight, so that a set begun shortly before still counts as done in time.
  */
 const begun = (user: User) => remembered(user, 'practice begun', () => ({ day: '' }))
 

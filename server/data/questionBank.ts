@@ -12,7 +12,8 @@ export interface BankQuestion {
   point?: string
   star?: number
   /**
-   * Further fields that the app gets with the question, like the address of a video. `type` replaces the usual type.
+   * Further fields that the server sends with the question, like the address of a video. A `type` among them replaces
+   * the question type that the server works out from the options and the answer.
    */
   more?: { [field: string]: string | number }
 }

@@ -54,8 +54,8 @@ const numbers = (from: number, count: number) => Array.from({ length: count }, (
 const setsOfSize = { 1: 31, 5: 32, 31: 33, 120: 34 } as const
 
 /**
- * The ids of three sets by another user. The first offers the sample user a course to buy, the second a course that the
- * sample user owns already, the third none.
+ * The ids of three question sets by another user. The first belongs to a course that the sample user can buy, the
+ * second to a course that the sample user owns already, the third to no course.
  */
 const foreignSets = { toBuy: 91, owned: 92, none: 93 } as const
 
@@ -119,10 +119,10 @@ atStart(() => {
     })
 })
 
-/** A user's own sets, the newest first. */
+/** The question sets that a user has put together, the newest first. */
 export const composedSets = (user: User) => sets.filter(({ owner }) => owner === user).reverse()
 
-/** Finds a set by its id. Undefined if the set belongs to another user. */
+/** Finds one of the question sets that the user has put together. Undefined if the set belongs to another user. */
 export const composedSet = (user: User, id: unknown) => composedSets(user).find(set => set.id === Number(id))
 
 export const anySet = (id: unknown) => sets.find(set => set.id === Number(id))

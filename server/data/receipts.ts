@@ -20,7 +20,7 @@ export interface Receipt extends ReceiptEntries, Reviewed {
   receipt_no: string
   /** How far the receipt is. 0: under review, 1: refused, 2: issued */
   status: number
-  /** The steps of the review, the newest first. */
+  /** What has happened to the receipt, like "issued" or "refused". The newest step comes first. */
   steps: Step[]
 }
 

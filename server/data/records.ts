@@ -42,14 +42,18 @@ const keptQuestions: Record<Kept, (user: User) => number[]> = {
 }
 
 /**
- * For sample data from before the server started: the day on which a user wrote a note on a question or collected it.
+ * For sample data from before the server started: the day on which a user wrote a note on a question or added the
+ * question to their collection.
  */
 const firstDays: Record<Kept, (user: User, question: number) => string> = {
   note: (user, question) => questionNotes.on(question).find(({ author }) => author === user)!.create_time,
   collect: (_, question) => pastTime(question % 11 ? 30 : 395),
 }
 
-/** The chapter and the year in which a user wrote a note on a question or collected it, by the question's id. */
+/**
+ * The chapter and the year in which a user wrote a note on a question or added it to their collection, by the
+ * question's id.
+ */
 const placesOf = (user: User, kind: Kept) =>
   remembered(
     user,
@@ -65,8 +69,8 @@ const placesOf = (user: User, kind: Kept) =>
   )
 
 /**
- * Saves in which chapter a user has written a note on a question or collected it. `place` is the `id` or the `set_id`
- * of the chapter.
+ * Saves in which chapter a user has written a note on a question or added it to their collection. `place` is the `id`
+ * or the `set_id` of the chapter.
  */
 export function keepPlace(user: User, kind: Kept, question: number, place: unknown) {
   const named = setOf(place) ?? chapterOf(place)
@@ -90,8 +94,9 @@ const readers: Record<RecordKind, (user: User) => RecordEntry[]> = {
 }
 
 /**
- * The years that the page of a list offers: those of all the user's lists, or else this year. The page opens with the
- * first year, so the years of its own list come first, beginning with the latest.
+ * The years from which the user can choose on the page of one of the three lists (wrong questions, notes, starred
+ * questions). These are the years of all three lists, or else this year. The page opens with the first year returned,
+ * so the years of its own list come first, beginning with the latest.
  */
 export function yearsOf(user: User, kind: RecordKind): number[] {
   const years = [readers[kind], ...Object.values(readers)].flatMap(read =>
@@ -123,7 +128,10 @@ export const coursesWith = (user: User, kind: RecordKind, year: unknown) => [
   ...new Set(ofYear(user, kind, year).map(({ chapter }) => chapter.course_id)),
 ]
 
-/** The id of a chapter without questions. The list of wrong answers shows it all the same, as an empty sample. */
+/**
+ * The id of a chapter without questions. The list of wrong answers shows it all the same, so that testers can see how
+ * the app deals with an empty chapter.
+ */
 const emptyChapter = 1011
 
 export function chaptersWith(user: User, kind: RecordKind, course: number, year: unknown) {
@@ -166,7 +174,7 @@ export const recordQuestions = (user: User, kind: RecordKind, scope: Scope) =>
     done_answer,
   }))
 
-/** Finds the question that belongs to an entry of a list, by the entry's id. */
+/** Finds a question by the id that it has in one of the user's lists, like the list of wrong questions. */
 export const questionIn = (kind: RecordKind, entry: unknown) => questionOf(Number(entry) - firstIds[kind])
 
 /** Takes a question off the user's list of wrong answers, or deletes the user's notes on it. */

@@ -6,7 +6,7 @@ import { type Chapter, chapterOf, chapters, openQuestions, type Question } from 
 export interface Result {
   id: number
   chapter: Chapter
-  /** The questions of the chapter that the user could do. Without the course, these are only the first ones. */
+  /** The questions of the chapter that were open to the user. If the chapter was locked, only the first ones were. */
   questions: Question[]
   submit_time: string
   /** The answers that the user handed in, by the question's id. */
@@ -81,8 +81,8 @@ function seed(id: number, chapter_id: number, every: number, days: number): Resu
 
 const seeds: { [kind in Kind]: () => Result[] } = {
   exam: () => [seed(1, 1005, 3, 12), seed(2, 1002, 4, 6), seed(3, 1003, 5, 2)],
-  // For the result page: a chapter that another one follows, the last chapter of a course, and a chapter of a course
-  // that the sample user hasn't bought.
+  // The result page differs for these three: a chapter that another one follows, the last chapter of a course, and a
+  // chapter of a course that the sample user hasn't bought.
   practise: () => [seed(1, 1005, 3, 9), seed(2, 2005, 6, 4), seed(3, 4001, 4, 1)],
 }
 

@@ -11,11 +11,11 @@ interface Words {
   old?: string
   /** The text on the offer's picture. */
   cover?: string
-  /** Short texts on what the buyer gets. Those that don't fit into the offer are left out. */
+  /** Short texts on what the buyer gets. If the offer's box on the poster is too small for a text, it is left out. */
   notes?: string[]
   /** The names of the free gifts that come with the offer. They are drawn where the offer's picture would be. */
   presents?: string[]
-  /** The text of a button that is drawn on the poster. Missing if the page lays a real button over the offer. */
+  /** The text of a button that is drawn in the poster's picture. Missing if the page puts a real button there. */
   button?: string
 }
 
@@ -31,7 +31,7 @@ interface Panel {
   y: number
   height: number
   lines: string[]
-  /** Whether the text can fill the whole panel. If not, the lower part stays free for a button of the page. */
+  /** Whether the text can fill the whole box. If not, the lower part stays free, as the page lays a button over it. */
   full?: boolean
 }
 
@@ -41,11 +41,14 @@ interface Poster {
   title: string
   line: string
   offers?: PosterOffer[]
-  /** Headings between the offers, with their distance from the top. */
+  /** Headings between the offers, each with its distance from the upper edge of the poster. */
   headings?: [text: string, y: number][]
   /** Boxes that only hold text. */
   panels?: Panel[]
-  /** Whether offers that are too low for a picture above their text have one beside it, if they are wide enough. */
+  /**
+   * Where an offer's box is too low for a picture above the text. true: wide boxes then have the picture beside the
+   * text, narrow ones have none. Otherwise no such box has a picture.
+   */
   pictured?: boolean
 }
 
@@ -56,7 +59,7 @@ export function offerWords(course: boolean, id: number): Words {
   return { title, price, old: original_price, cover: wordsIn(cover_img), notes: note ? [note] : [] }
 }
 
-/** Arranges offers in rows of the same height. The offers of a row share its width. */
+/** Places offers on a poster in rows of the same height. The offers in a row are equally wide and fill the row. */
 export const inRows = (top: number, height: number, rows: Words[][]): PosterOffer[] =>
   rows.flatMap((row, r) =>
     row.map((words, i) => ({
@@ -102,7 +105,7 @@ ${lines
   .join('')}`
 }
 
-/** Draws the free gifts, two in a row. */
+/** Draws the free gifts that come with a course, in rows of two. */
 const drawPresents = (presents: string[], { x, y, width, height }: Place, deep: string) => {
   const high = height / Math.ceil(presents.length / 2)
   return presents
@@ -127,7 +130,7 @@ function drawPanel({ y, height, lines, full }: Panel, deep: string) {
 ${lines.map((line, i) => `<text x="375" y="${y + 90 + step * i}" font-size="${i ? 32 : 42}" fill="${i ? '#555' : deep}" text-anchor="middle">${escapeMarkup(line)}</text>`).join('')}`
 }
 
-/** The height that stays free at the bottom of an offer, because the page lays a button over the poster there. */
+/** The height that stays free below the text about a course or product, because the page lays a button there. */
 const buttonHeight = 96
 
 function drawOffer(offer: PosterOffer, deep: string, pictured?: boolean) {
@@ -153,7 +156,8 @@ function drawOffer(offer: PosterOffer, deep: string, pictured?: boolean) {
   const lines = linesOf(title, letters)
   const y = top + art + 54
   const priceHeight = price ? 58 : 0
-  // The height left for the notes. A button beside a picture takes none of it, because it is to the right of the price.
+  // The height left for the notes below the title. If the picture is beside the text, the button is to the right of the
+  // price, so it takes no height of its own.
   const room =
     height -
     art -

@@ -8,14 +8,14 @@ import type { Sold } from './earnings'
 import { inCents, inYuan } from './money'
 import type { Basket } from './orders'
 
-/** Courses on offer for a limited time, by id, and for how many days. The first day is that of the server's start. */
+/** For how many days a course has a special offer, by the course's id. The first is the day of the server's start. */
 const offerDays: Record<number, number> = { 104: 3, 202: 1 }
 let firstDay = new Date()
 atStart(() => {
   firstDay = new Date()
 })
 
-/** The seconds until the offer for a course ends. 0 if the course isn't on offer. */
+/** The seconds until the special offer for a course ends. 0 if it has ended, or if the course never had one. */
 export function secondsLeft(course: number): number {
   const days = offerDays[course]
   if (!days) return 0
@@ -44,7 +44,7 @@ interface Combo {
   courses?: number[]
 }
 
-/** What the sale page of a course shows beyond the course itself. */
+/** Discounts, add-ons and other things that the sale page of a course shows besides the course's own data. */
 interface Sale {
   feature: string
   vip_price?: string
@@ -186,8 +186,8 @@ export const memberPrice = (id: number) => sales[id]?.vip_price ?? ''
 const memberSaving = ({ id, price }: Course) => inCents(price) - inCents(memberPrice(id) || price)
 
 /**
- * What this user pays for a course, with the discount for members. `price` is the price without it, and can also be
- * that of a spec or combo of the course.
+ * What this user pays for a course: `price`, less the discount if the user is a member. To get the price of a spec or
+ * combo of the course, pass its own `price`.
  */
 export const priceFor = (user: User, course: Course, price = course.price) =>
   inYuan(inCents(price) - (user.level ? memberSaving(course) : 0))
@@ -216,7 +216,7 @@ const comesWith = (id: number) => {
   return presents.length ? `<h3>购买即送</h3><p>${presents.join('、')}</p>` : ''
 }
 
-/** The data for the sale page of a course: `info` is about the course, `composes` lists its specs. */
+/** The data for the sale page of a course. `composes` lists the specs of the course, like one with an extra book. */
 export function saleInfo(user: User, id: unknown) {
   const found = soldAs(id)
   if (!found) return undefined

@@ -40,7 +40,7 @@ export interface Parcel {
 
 /** A line of an order that was placed. */
 interface OrderedLine extends ShopLine {
-  /** The id of this line, with which the app tells what a review is about. */
+  /** The id of this line of the order. The app sends it along with a review, to tell what the review is about. */
   line_id: number
   reviewed?: boolean
 }
@@ -49,7 +49,7 @@ interface OrderedLine extends ShopLine {
 export interface Shipment {
   carrier: string
   no: string
-  /** When the parcel was handed over, in seconds since 1970. */
+  /** When the carrier got the parcel, in seconds since 1970. */
   time: number
 }
 
@@ -168,8 +168,9 @@ export function reviewLine(user: User, line_id: unknown): OrderedLine | undefine
 }
 
 /**
- * An order's kind (`type`) and points, for the pages that show the order. `deduction_score` is the sum of the price in
- * points and the points that lowered the price in money.
+ * An order's kind (`type`) and all points spent on it (`deduction_score`), for the pages that show the order. Some
+ * products cost points as well as money: that is `score`. With further points, the user can lower the price in money:
+ * these are `points`.
  */
 export const priceRecord = ({ shop, points, score = 0 }: ShopOrder) => ({
   type: shop === 'mall' ? 3 : 2,
@@ -217,7 +218,7 @@ export function keepOrder(user: User, parcel: Parcel, fields: Record<string, any
     ...deducted,
     id: ++lastId,
     user,
-    // A copy, because the user may edit the address before the parcel is sent.
+    // A copy, so that the order keeps its address even if the user edits their list of addresses later.
     address: parcel.address && { ...parcel.address },
     remark: String(fields.remark ?? ''),
     sharer: fields.mid,

@@ -4,7 +4,10 @@ import { keepPicture } from './uploads'
 
 export interface Signature {
   url: string
-  /** The picture as a data URL. Agreements and receipts are SVG pictures, which can't load other files. */
+  /**
+   * The signature's picture as a data URL. It is part of agreements and receipts. These are SVG pictures, which can't
+   * load other files.
+   */
   data: string
 }
 

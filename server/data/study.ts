@@ -29,7 +29,7 @@ export const categories = [
   { name: '班级', type: 6 },
 ]
 
-/** Ids of the courses that a user has reviewed. */
+/** Ids of the courses for which a user has written a review. */
 export const reviewed = (user: User) =>
   remembered(user, 'reviewed', () => new Set(regulars.includes(user) ? [102, 201] : []))
 
@@ -84,7 +84,7 @@ const theClass = {
   exam_course_num: 3,
 }
 
-/** Ids of the study list's entries that a user has pinned, the latest last. */
+/** The ids of the entries that a user has pinned to the top of their study list. The one pinned last comes last. */
 const pinned = (user: User) => remembered(user, 'pinned', () => new Set<number>())
 
 /** A user's courses: pinned ones first, then the latest bought, and last the ones that the user can only try. */
@@ -108,7 +108,7 @@ function myCourses(user: User) {
   )
 }
 
-/** Some of a user's courses, for the profile that others see. Its covers are upright, not wide as in the study list. */
+/** Some of a user's courses for the public profile. The covers there are upright, not wide as in the study list. */
 export const recentStudies = (user: User) =>
   myCourses(user)
     .slice(0, 6)
@@ -131,7 +131,10 @@ export function entriesOf(user: User, type: unknown, keyword = '') {
   )
 }
 
-/** Pins an entry of the study list or unpins it. Returns whether it is pinned now, undefined if it doesn't exist. */
+/**
+ * Pins a course to the top of the user's study list, or unpins it. Returns whether the course is pinned now, or
+ * undefined if it isn't in the list.
+ */
 export function togglePin(user: User, id: number): boolean | undefined {
   if (!myCourses(user).some(entry => entry.id === id)) return undefined
   if (pinned(user).delete(id)) return false

@@ -54,7 +54,7 @@ const special: Record<number, Partial<Lesson>> = {
   20113: { place: 'stream', length: 60 },
   20115: { place: 'none' },
   20203: { trial: 60 },
-  // This video is shorter than the part that everybody may watch.
+  // Everybody may watch the first 60 seconds. As this video lasts only 4, all of it is free.
   20204: { trial: 60, length: 4 },
   20311: { trial: 30 },
   // This lesson is only a quiz.

@@ -4,7 +4,7 @@ import { regulars, type User } from '../users'
 interface Watched {
   /** The second of the video at which the user stopped last. */
   seconds: number
-  /** The largest part of the video that the user has ever reached, in percent. */
+  /** How far into the video the user has ever got, in percent of its length. */
   rate: number
 }
 

@@ -21,7 +21,7 @@ const awards: Award[] = [
     name: '体验会员7天',
     hand: user => extendMembership(user, user.level || 1, 7),
   },
-  // This prize comes by post, so there is no code to scan.
+  // Prizes without `hand`, like this mug, come by post. Users get the others by scanning a QR code.
   { id: '64e856de8a4db177a25889b1', name: '夜班保温杯' },
   { id: '64e856de8a4db177a25889b2', name: '护理管理课', hand: user => giveCourse(user, 222) },
   { id: '64e856de8a4db177a25889b3', name: '备考笔记本' },
@@ -33,7 +33,7 @@ const awards: Award[] = [
   },
 ]
 
-/** Each user draws these awards in this order, over and over. The numbers are places in `awards`. */
+/** The order in which each user draws the awards, over and over. Each number is an index in the list `awards`. */
 const turns = [0, 4, 1, 2, 5, 3]
 
 interface Draw {
@@ -44,7 +44,7 @@ interface Draw {
   handed?: boolean
 }
 
-/** The draws of all users, the newest first. */
+/** What all users have drawn at the prize wheel, the newest first. */
 let draws: Draw[] = []
 
 atStart(() => {
@@ -93,7 +93,7 @@ export function wheelLog(user: User, { type, page, limit }: Record<string, unkno
   return success(morePages(rows, { page, limit }))
 }
 
-/** Gives a user another draw for sharing the page, once a day. */
+/** Lets a user turn the prize wheel once more because they have shared its page. This works once a day. */
 export function shareWheel(user: User) {
   const chance = chances(user)
   if (chance.shared === today()) return success({ status: 0 }, '今天已经领过分享机会了，明天再来')
@@ -102,7 +102,10 @@ export function shareWheel(user: User) {
   return success({ status: 1 })
 }
 
-/** Answers the page that a prize's QR code opens. Only the user who has won the prize receives it, and only once. */
+/**
+ * Answers the request of the page that a prize's QR code opens. Only the user who has won the prize receives it, and
+ * only once.
+ */
 export function receivePrize(user: User, id: unknown) {
   const draw = draws.find(draw => draw.id === Number(id))
   if (!draw?.award.hand) return refuse('奖品不存在')

@@ -7,8 +7,8 @@ import { answer, refuse, success } from '../respond'
 import type { User } from '../users'
 
 /**
- * Finds what a user practises, by its id: a chapter, a mock paper (even one without a question bank) or a set that the
- * user has composed.
+ * Finds the set of questions that a user practises, by its id. It is a chapter, a mock exam paper or a set that the
+ * user has put together.
  */
 const practised = (user: User, id: unknown) => setOf(id) ?? cachedPaper(id) ?? cachedSet(user, id)
 
@@ -41,7 +41,7 @@ for (const kind of ['practice', 'examination'] satisfies CacheKind[]) {
 
 const noPaper = refuse('试卷不存在')
 
-// Together with an answer, the app sends how far the candidate has come in the exam. Both are kept.
+// Together with each answer to a question, the app sends how far the candidate has come in the exam. Both are kept.
 answer('cache/simulation', ({ fields, user, request }) => {
   const { chapter_id, exam_id, answer, ...figures } = fields
   const paper = cachedPaper(chapter_id)

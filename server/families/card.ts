@@ -79,7 +79,7 @@ answer('card/vip', ({ user }) =>
   }),
 )
 
-/** The book that comes with some plans. */
+/** The book that users get as a gift when they buy certain membership plans. */
 const book = goodsGift(525)
 
 answer('card/card_action', ({ user, fields }) => {

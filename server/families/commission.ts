@@ -8,8 +8,9 @@ import type { User } from '../users'
 
 /**
  * Remembers which promoter centre is open: the older one or the web centre. Both send the number of a tab as `type`,
- * but the older one counts from 0, the web centre from 1. The server tells them apart by the first tab that a centre
- * loads after its figures. A user can have one centre open in the app and another one in the browser.
+ * but the older one counts from 0, the web centre from 1. Each centre loads the user's earnings and then its first tab:
+ * the number of that tab tells which centre it is. A user can have one centre open in the app and another one in the
+ * browser.
  */
 const centreOf = ({ user, request }: Call) => {
   const edition = request.headers.get('referer')?.includes('/app/') ? 'app' : 'web'
@@ -21,8 +22,9 @@ answer(
   call => {
     const { user } = call
     const centre = centreOf(call)
-    // `opened`: the next tab that the app requests is the centre's first one. But the older centre requests its figures
-    // and its first tab (the products) at the same time, so the first tab may have come already.
+    // `opened`: whether the next tab that the app requests is the centre's first one. The older centre requests its
+    // first tab, the products, together with these figures. So if the products were requested a moment ago, the first
+    // tab has come already.
     centre.opened = Date.now() - centre.products > 300
     return success({
       info: { avatar: user.avatar, nickname: user.nickname, ...earningsOf(user) },

@@ -47,7 +47,7 @@ answer(
   }),
 )
 
-/** A question as lists show it. */
+/** A question as the lists show it. `id` is the id of its entry in the list, `exam_id` that of the question itself. */
 const row = ({ id, question }: Entry) => ({
   id,
   exam_id: question.id,
@@ -153,7 +153,10 @@ answer('doubt/wait', ({ fields, user }) =>
   success(listOf(matching(basketOf(user).entries, fields.keyword), fields, row)),
 )
 
-/** Removes questions from the user's basket or from a composed set. If one of them isn't there, none is removed. */
+/**
+ * Removes questions from a set that the user has put together, or from the basket in which they collect questions for
+ * one. If one of the questions isn't there, none is removed.
+ */
 function remove(holder: { entries: Entry[] }, ids: unknown): Envelope {
   const wanted = Array.isArray(ids) ? ids.map(Number) : []
   if (!wanted.length) return refuse('请选择')
@@ -164,7 +167,10 @@ function remove(holder: { entries: Entry[] }, ids: unknown): Envelope {
 
 answer('doubt/wait_del', ({ fields, user }) => remove(basketOf(user), fields.ids))
 
-/** Refuses a name for a composed set if it is empty, too long or taken. `own`: the set that is to be renamed. */
+/**
+ * Refuses a name for a question set that the user puts together, if the name is empty, too long or taken by another of
+ * the user's sets. `own`: the set that is to be renamed, if it isn't a new one.
+ */
 function badName(user: User, name: string, own?: ComposedSet) {
   if (!name) return refuse('请输入组题库名称')
   if (name.length > 30) return refuse('名称最多30个字')
@@ -229,7 +235,7 @@ answer('doubt/compose_del', ({ fields, user }) => {
   return success(null, '删除成功')
 })
 
-// Only the owner sees the questions of a composed set. Other users are offered a course instead.
+// Only the user who has put a question set together sees its questions. Other users are offered a course instead.
 answer('doubt/compose_info', ({ fields, user }) => {
   const set = anySet(fields.id)
   if (!set) return noSet

@@ -236,7 +236,7 @@ answer('every/plan', ({ user }) => {
     },
     lists: [
       { id: 'all', name: '全选', exam_num: total, status: isAll ? 1 : 0 },
-      // If the user has chosen all subjects, only the entry "全选" is marked.
+      // If the user has chosen all subjects, only the entry "全选" (all subjects) is marked.
       ...planSubjects.map(subject => ({
         ...subject,
         status: !isAll && subjects.includes(subject.id) ? 1 : 0,

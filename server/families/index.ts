@@ -64,7 +64,10 @@ answer(
   'guest',
 )
 
-/** A composed set with all its questions, for printing. `written` gives further parts to print, like the answers. */
+/**
+ * Sends a question set that the user has put together, for printing. `written` returns what is printed of each question
+ * besides its text and options, like the right answer.
+ */
 const printed =
   (written: (question: Question) => object) =>
   ({ fields, user }: Call): Envelope => {

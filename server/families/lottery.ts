@@ -30,7 +30,7 @@ const awards: Award[] = [
   { id: 8, name: '10积分', hand: points(10) },
 ]
 
-/** Each user draws these awards in this order, over and over. The numbers are places in `awards`. */
+/** Each user draws these awards in this order, over and over. The numbers are indexes in `awards`. */
 const turns = [5, 4, 1, 3, 0, 7]
 
 interface Prize {

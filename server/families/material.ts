@@ -31,7 +31,8 @@ answer('material/info', ({ fields, user }) => {
       title,
       read_num,
       share_status,
-      // The path comes without `/files`, because the app puts the address of the file host before it.
+      // The picture's path is sent without `/files`, because the app puts the address of its picture host before it,
+      // and that address contains `/files`.
       image: picture('banner', title.split('：')[0]!).replace('/files', ''),
       content: textOf(material),
       price: price.toFixed(2),

@@ -15,7 +15,7 @@ import { subjectOf } from '../data/subjects'
 import { answer, morePages, refuse, success, webPage } from '../respond'
 import { type User, users } from '../users'
 
-/** One page of people. `type` 1: only the user's colleagues, 2: only schoolmates, 0: all. */
+/** One page of a list of people. `type` 1: only the user's colleagues, 2: only schoolmates, 0: all. */
 function peoplePage(user: User, people: User[], fields: Record<string, any>) {
   const isMeant = [() => true, areColleagues, areSchoolmates][Number(fields.type) || 0] ?? (() => false)
   const meant = people.filter(person => isMeant(user, person))

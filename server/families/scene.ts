@@ -28,7 +28,10 @@ answer(
   'user',
 )
 
-/** Courses that users get by scanning a code, by the `id` in its link. The second course has been withdrawn. */
+/**
+ * Courses that users get for free by scanning a QR code. The key is the `id` in the link that the QR code contains. The
+ * second course is no longer offered, so its code gives the user nothing.
+ */
 const sceneGifts = new Map<string, { course: number; isOver?: true }>([
   ['11', { course: 124 }],
   ['12', { course: 149, isOver: true }],

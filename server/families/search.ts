@@ -7,7 +7,7 @@ import { subjectOf } from '../data/subjects'
 import { isPicture } from '../data/uploads'
 import { answer, morePages, refuse, success } from '../respond'
 
-/** Only users who own this question bank can collect the questions that they find. */
+/** The id of a question bank. Only users who own this bank can star the questions that they find by searching. */
 const bank = 101
 
 const found = (keyword: string) =>
@@ -20,7 +20,7 @@ const unreadable = 1000
 
 /**
  * The search for questions. A photo is answered with the text on it, a keyword with the questions that contain it. GET
- * doesn't search: it tells whether the user has the question bank that is needed for collecting questions.
+ * doesn't search: it tells whether the user has the question bank that is needed for starring questions.
  */
 answer('search/exams', ({ fields, user, request }) => {
   const { file, keyword } = fields

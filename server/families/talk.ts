@@ -53,7 +53,7 @@ const boardsOf = ({ type }: Record<string, any>) => boards[Number(type)] ?? []
 const noteOn = (among: (typeof boards)[number], id: unknown) =>
   among.map(board => board.find(id)).find(Boolean)
 
-// The second server has the same notes.
+// The app can ask either of two servers for the notes on a question. The sample server plays both, with the same notes.
 for (const path of ['talk/exam_comment', 'second:talk/comment'])
   answer(
     path,
@@ -85,7 +85,8 @@ for (const path of ['talk/like_action', 'second:talk/like_action'])
 
 for (const path of ['talk/reply_action', 'second:talk/reply_action'])
   answer(path, ({ fields, user }) => {
-    // The app sends type 3 for all notes that aren't on a lesson, so the boards of type 1 are searched too.
+    // Type 3 means answers in the community. But for replies, the app also sends it if the note is about a question or
+    // an article (type 1), so the notes of both types are searched.
     const among = Number(fields.type) === 3 ? [...boards[1]!, ...boards[3]!] : boardsOf(fields)
     const note = noteOn(among, fields.id)
     if (!note) return refuse('内容不存在')
@@ -107,7 +108,10 @@ answer(
   'user',
 )
 
-/** `type` 1: the most liked answers first, else the newest. Answers are sent without the id of their question. */
+/**
+ * Users' answers to a question in the community. `type` 1: the most liked answers come first, else the newest. The app
+ * knows the question's id, so the answers are sent without it.
+ */
 answer(
   'talk/question',
   ({ user, fields }) => {

@@ -46,8 +46,9 @@ const collectedBy = ({ user }: Call) => {
 }
 
 /**
- * Answers a feed of videos: the one that the user has tapped, then the others from `source`. `source` returns undefined
- * if, for example, the teacher doesn't exist. `tapped` is the field with the tapped video's id.
+ * Makes the server send a feed of short videos at `path`: first the video that the user has tapped, then the others
+ * from `source`. `source` returns undefined if, for example, the teacher doesn't exist. `tapped` is the name of the
+ * request's field with the id of the tapped video.
  */
 function feed(path: string, source: (call: Call) => SampleVideo[] | undefined, tapped: 'id' | 'vid') {
   answer(path, call => {

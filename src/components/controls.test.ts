@@ -95,7 +95,7 @@ test.each([
   ['微信朋友圈', 'moments'],
   ['复制', 'copy'],
   ['取消分享', undefined],
-])('in the share menu, "%s" reports %s', async (name, target) => {
+])('in the share menu, a tap on "%s" chooses the target "%s"', async (name, target) => {
   const { tap, told } = await show(ShareMenu, {}, ['chosen'])
   await tap(name)
   expect(told).toEqual([['chosen', target]])

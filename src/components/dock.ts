@@ -9,8 +9,8 @@ export interface Wish {
   /** The distance from the page's upper edge, below its title bar, in px. */
   top?: number
   /**
-   * Keeps the element whole, as nobody could read its text if one half were off the screen. It gets a place where it
-   * covers no content.
+   * Floating elements move half off the screen where they would cover content. true: this element has a text that
+   * nobody could read then, so it gets a place where it covers no content, if there is one.
    */
   whole?: boolean
 }
@@ -20,7 +20,10 @@ interface Float {
   wish: Wish
   /** The place found for the element: its distance from the page's lower edge, in px. */
   bottom: Ref<number | undefined>
-  /** The scroll positions where the element covers no content, so that it can stay whole. Undefined: none is known. */
+  /**
+   * Where the page must be scrolled to, so that the element covers no content and needn't move half off the screen.
+   * Undefined: no such position is known.
+   */
   clear: Ref<'anywhere' | 'top' | undefined>
 }
 
@@ -99,7 +102,7 @@ function contentIn(places: Place[], page: HTMLElement): Place[] {
 /**
  * Places all elements that float over the right side of a page. It moves them half off the screen while the user
  * scrolls down, at the end of the page, and where they would cover content at its top. The layout is measured when
- * something changes, never while the user scrolls, as the page would falter.
+ * something changes, never while the user scrolls, as that would make the page stutter.
  */
 class Dock {
   readonly aside = ref(false)
@@ -171,7 +174,7 @@ class Dock {
     this.scrolled(scroller.scrollTop)
     const places = this.placeAll()
     if (scroller.scrollTop > 0) {
-      // The page may have become shorter, so that it is now scrolled to its end.
+      // At the end of the page, the floating elements move aside. A page that has become shorter may now be at its end.
       if (this.isAtEnd()) this.aside.value = true
       return
     }
@@ -184,8 +187,8 @@ class Dock {
   }
 
   /**
-   * Gives each element its place: first those for which the page wants a certain place, then those that stay whole,
-   * then the others. Returns the places of all elements that can move half off the screen.
+   * Gives each floating element its place: first those for which the page wants a certain place, then those that
+   * should never move half off the screen, then the others. Returns the places of all elements that may move so.
    */
   private placeAll(): Place[] {
     const { scroller } = this

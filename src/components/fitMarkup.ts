@@ -7,7 +7,7 @@ const isFixed = (length: string) => /^[\d.]+[a-z]+$/.test(length)
 /** The length of each unit in px. For `em`, this is the usual size of a letter. */
 const units: Record<string, number> = { px: 1, pt: 4 / 3, em: 16, mm: 3.78, cm: 37.8, in: 96 }
 
-/** A length in px; 0 if it depends on the elements around. */
+/** Converts a CSS length to px. Returns 0 for a length that depends on the elements around, like "50%". */
 const pixels = (length: string) =>
   Number.parseFloat(length) * (units[length.replace(/^[-\d.]+/, '')] ?? 0) || 0
 
@@ -87,8 +87,8 @@ function keepRight(element: HTMLElement) {
   if (!element.matches('p, div, section') || style.display || style.borderLeftWidth) return
   const start = pixels(style.textIndent) + pixels(style.marginLeft) + pixels(style.paddingLeft)
   const length = lineLength(element)
-  // A text that fits into one line stays where it was written if it begins in the left half or ends before the right
-  // edge. A longer text stays if its lines keep room for some letters.
+  // A text that fits into one line keeps its indent if it begins in the left half of the screen or ends before the
+  // right edge. A longer text keeps it if the indent leaves room for some letters in each line.
   const isPlaced =
     length && length < column ? start < column / 2 || start + length < column : start < column - 64
   if (isPlaced) return
@@ -109,7 +109,10 @@ const numberings: Record<string, string> = {
 /** Boxes that keep a negative margin, as it only moves them closer to their neighbours, not out of sight. */
 const overlapping = '[style*="flex"] > *, [style*="inline"], [style*="absolute"], [style*="left:50%"]'
 
-/** Whether a box that juts out by `length` px on one side stays in sight, as the boxes around it leave enough room. */
+/**
+ * Whether the boxes around an element leave it enough room on one side: it can then jut out there by `length` px and is
+ * still in sight.
+ */
 function hasRoom(element: HTMLElement, side: 'Left' | 'Right', length: number) {
   let room = 0
   for (let box = element.parentElement; box?.style; box = box.parentElement)
@@ -124,7 +127,7 @@ function hasRoom(element: HTMLElement, side: 'Left' | 'Right', length: number) {
  */
 function keepInColumn(element: HTMLElement) {
   const { style } = element
-  // Without an indent, the numbers of a list are out of sight.
+  // The numbers of a list stand in its indent. If the article sets one that is too small for them, the default returns.
   if (
     element.matches('ul, ol') &&
     Number.parseFloat(style.paddingLeft) < 20 &&
@@ -169,7 +172,8 @@ function fitPicture(picture: HTMLImageElement) {
   }
   // Lengths in the style take precedence over those in attributes.
   const height = style.height || `${/\d/.test(style.width) ? '' : picture.getAttribute('height')}px`
-  // A picture lower than a line of text is a dividing line. It may be stretched, and gets thinner as it gets narrower.
+  // A picture that is lower than a line of text is taken for a dividing line. Unlike other pictures, it may be
+  // distorted. If the screen makes it narrower, it gets thinner, too.
   if (isFixed(height) && pixels(height) < lineHeight) {
     style.objectFit ||= 'fill'
     const width = widthOf(picture)
@@ -209,7 +213,7 @@ const fetchedAtOnce = 10
 function fetchLater(picture: HTMLImageElement) {
   picture.loading = 'lazy'
   const beside = [picture.previousSibling, picture.nextSibling].map(node => node?.textContent ?? '')
-  // Small pictures within a line of text need no reserved space.
+  // The class `awaited` reserves space until the picture has loaded. One with text beside it is small, and needs none.
   if (beside.every(isBlank)) picture.classList.add('awaited')
 }
 
@@ -236,15 +240,15 @@ export function fitMarkup(markup: ParentNode) {
     box.className = isBlank(table.textContent) ? 'swiped pictures' : 'swiped'
     // Safari never makes a table narrower than its `width`, so a wide one is limited to the width of the screen.
     const width = widthOf(table)
-    // Online spreadsheets write a width of 0 or 1 and mean the sum of their columns.
+    // Tables from online spreadsheets may have a width of 0 or 1, which means: as wide as all columns together.
     if (isFixed(width)) table.style.width = Number.parseFloat(width) > 1 ? `min(${width}, 100%)` : 'auto'
-    // With a fixed layout, long content would cover the next cell.
+    // Some tables fix the widths of their columns, so that long content would run over into the next cell.
     table.style.tableLayout = 'auto'
     table.replaceWith(box)
     box.append(table)
   }
-  // Search for these boxes before changing any styles, which is faster. The search reads the `style` attributes, and
-  // the browser would first have to write each changed style into its attribute.
+  // Finds the boxes that may keep a negative margin. The search reads the `style` attributes, so it runs before the
+  // loop below changes the styles: after that, the browser would first have to write each change into its attribute.
   const overlaps = new Set(markup.querySelectorAll(overlapping))
   for (const element of styled) {
     if (!overlaps.has(element)) keepRight(element)

@@ -40,7 +40,8 @@ export function readMarkup(markup: string): HTMLElement {
   for (const frame of body.querySelectorAll<HTMLElement>('iframe, embed')) {
     const address = addressOf(frame)
     if (!isWebAddress(address)) continue
-    // The box around an absolutely positioned frame only reserved space for it, which a link doesn't need.
+    // A link replaces the frame. If the frame was positioned absolutely, the box around it has a style that reserves
+    // space for it. The link doesn't need this space.
     if (frame.style.position === 'absolute') frame.parentElement!.removeAttribute('style')
     const link = body.ownerDocument.createElement('a')
     link.href = address

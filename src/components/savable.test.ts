@@ -62,7 +62,7 @@ test('a long press on a picture saves it, and opens no link around it', async ()
   expect(toast()).toBe('保存成功')
 })
 
-test('a tap, a moving finger and a second finger save nothing', async () => {
+test('a tap, a moving finger or a second finger doesn’t save the picture', async () => {
   const { savePicture, touch } = await openPictures()
   const ways: [string, ...Point[]][] = [
     ['touchend'],

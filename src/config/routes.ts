@@ -137,7 +137,7 @@ export const routes: RouteEntry[] = [
   { route: 'pages/subscribe/exam_result2', personal: true },
   { route: 'pages/subscribe/toexam2' },
 
-  // Daily practice, exam points and search
+  // Daily practice, articles on exam topics, and search
   { route: 'pages/serch/serch', title: '搜索', ownBar: true },
   { route: 'pages/clock/clock', title: '打卡', personal: true },
   { route: 'pages/point/point', title: '考点' },

@@ -4,7 +4,7 @@ export type UserKey = 'nickname' | 'avatar' | 'id'
 interface Shell {
   /** The names of the query parameters that the app's page passes on to the web page. */
   keys?: string[]
-  /** Values for query parameters that the app's page was opened without. */
+  /** Query parameters that the web page gets if the app's page was opened without them. */
   defaults?: Record<string, string>
   userKeys?: UserKey[]
   /**

@@ -27,7 +27,7 @@ test('if the browser refuses to start a video by itself, one tap starts it, even
   player.end()
 })
 
-test('after a change of definition, the video goes on at the same second, even at 0', async () => {
+test('after a change of picture quality, the video goes on at the same second, even at second 0', async () => {
   const { box, player, video, moveTo } = await open({ definitions: { 流畅: '/a.webm', 高清: '/b.webm' } })
   const select = box.querySelector('select')!
   for (const [second, definition] of [
@@ -44,7 +44,7 @@ test('after a change of definition, the video goes on at the same second, even a
   player.end()
 })
 
-test('if a video’s new address comes too late for one tap, the next tap uses it', async () => {
+test('if a failed video’s new address comes too late for the first retry, the next retry uses it', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   let answer = (_: Record<string, string>) => {}
   const renew = () => new Promise<Record<string, string>>(resolve => (answer = resolve))

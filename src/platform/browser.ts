@@ -3,8 +3,8 @@ import { copyText } from './clipboard'
 import { fromPhone } from './host'
 
 /**
- * Copies an address that can't be shown here and asks the user to open it in a browser. Call this during a tap, or the
- * browser may refuse to copy.
+ * Copies the address of a page or file that can't be opened here, and asks the user to open it in a browser. Call this
+ * during a tap, or copying may be refused.
  */
 export async function copyLink(address: string) {
   if (await copyText(address)) msg('链接已复制，请在浏览器中打开', 2500)

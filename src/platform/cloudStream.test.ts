@@ -129,7 +129,7 @@ test('the trial of an encrypted lesson ends at its limit', async () => {
 test.each<[string, PageOptions, typeof license | undefined]>([
   ['without a licence', {}, undefined],
   ['in the app, whose site no licence names', { insideApp: true }, license],
-])('the cloud service’s player isn’t loaded %s', async (_, options, videoLicense) => {
+])('an encrypted lesson says that it can’t be played %s', async (_, options, videoLicense) => {
   Object.assign(settings, { videoLicense })
   const { text, settle } = await openLesson(options)
   await settle()

@@ -76,7 +76,7 @@ test('if the phone’s services fail, users can try again to sign in, and the ap
 test.each([
   ['older', 99, '1.2.0'],
   ['newer', 130, '1.3.0'],
-])('with resources %s than the app (code %i), the running version is %s', async (_, code, version) => {
+])('with pages %s than the installed app (code %i), the running version is %s', async (_, code, version) => {
   window.phoneHost = {
     versions: async () => ({ app: { code: 120, name: '1.2.0' }, resources: { code, name: '1.3.0' } }),
   }

@@ -82,7 +82,7 @@ export interface PlayerOptions {
   limit?: number
   /** Called when the user pauses the video or it stops by itself, but not when the app calls `pause`. */
   onPause?: () => void
-  /** Called at the end of the video or of the trial. */
+  /** Called when the video ends or, in a free trial, when it stops at the trial's limit. */
   onEnded?: () => void
   onDefinition?: (label: string) => void
   /** If given, the player has a button for the next lesson, which calls this. */
@@ -109,8 +109,8 @@ export interface Player {
  *
  * A web page in such a frame doesn't call these services itself, but asks the app to do so. Only the player for
  * protected videos has to be created in the web page's own window. So the shell sets `window.phoneHost` in frames, too,
- * but with `playProtected` alone, and only for pages from the app's own site and from the web edition's
- * (`VITE_WEB_URL`): frames also show other people's pages.
+ * but with `playProtected` alone. Frames also show other people's pages, which must not get it. Only pages from two
+ * sites do: the app's own site, and the public site of the web edition (`VITE_WEB_URL`), to which campaigns can link.
  */
 export interface PhoneHost {
   system?: 'android' | 'ios'
@@ -152,7 +152,9 @@ export interface PhoneHost {
    * signed in before.
    */
   appleSignIn?(): Promise<boolean>
-  /** The user who has signed in with Apple. Sent to the server unchanged. */
+  /**
+   * Returns Apple's data about the user who has signed in with Apple. The app sends the data to our server unchanged.
+   */
   appleIdentity?(): Promise<AppleIdentity | undefined>
   /**
    * Lets the user pay an order. `prepay` is what the server has prepared for the payment service. The app passes it on

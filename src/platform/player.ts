@@ -8,7 +8,7 @@ import VideoFrame from './VideoFrame.vue'
 export interface CloudVideo {
   id: string
   auth: string
-  /** Gets a new authorization, as each one lasts only for minutes. */
+  /** Gets a new authorization to play the video, because each one is valid only for some minutes. */
   renew: () => Promise<string | undefined>
 }
 
@@ -18,7 +18,7 @@ export interface CloudVideo {
  */
 export interface DefinedVideo {
   definitions: Record<string, string>
-  /** Gets new addresses, as the old ones may expire. */
+  /** Gets new addresses for the video, because the old ones may have expired. */
   renew?: () => Promise<Record<string, string> | undefined>
 }
 

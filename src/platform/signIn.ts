@@ -33,7 +33,10 @@ export function leaveForWechat(url: string, scope: 'snsapi_base' | 'snsapi_useri
  */
 let answer: { code: string; state: string } | undefined
 
-/** Takes WeChat's answer out of the address. The code in it works only once, so a reload mustn't find it there. */
+/**
+ * Moves what WeChat has added to our page's address into `answer`. The code in it works only once, so it mustn't be in
+ * the address any more when the user reloads the page.
+ */
 export function takeAnswer() {
   const { code = '', state } = parseQuery(location.search.slice(1))
   if (state === undefined) return
@@ -54,8 +57,8 @@ export function anyReturnedCode(): string | undefined {
 }
 
 /**
- * Like `anyReturnedCode`, but only if this browser has asked for the code. A stranger's link may contain the stranger's
- * own code, which would sign the user in to the stranger's account.
+ * Returns the sign-in code that WeChat has added to our page's address, but only if this browser has asked for it. A
+ * stranger's link may contain the stranger's own code, which would sign the user in to the stranger's account.
  */
 export function returnedCode(): string | undefined {
   const isAsked = answer?.state === storage.get('wechat_state')

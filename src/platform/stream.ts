@@ -19,7 +19,7 @@ export function streamFor(video: HTMLVideoElement, onFail: () => void) {
     const isPlain = !/\.m3u8(\?|$)/i.test(address) || !!video.canPlayType(streamType)
     endStream()
     if (isPlain) video.src = address
-    // Otherwise the last video would stay on screen until the script for streams has loaded.
+    // Removes the previous video, which would otherwise stay on screen until the script for streams has loaded.
     else if (video.hasAttribute('src')) empty()
     opened = address
     if (isPlain) return

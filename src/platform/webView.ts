@@ -11,8 +11,8 @@ import { within } from '@/utils/clock'
 import type { SharedContent, ShareResult } from './host'
 
 /**
- * The web edition can be reached on two sites: its public one, which links name, and the app's own, as the app's
- * package contains a copy of it.
+ * The two sites from which the web edition can be loaded: its public site, to which links lead, and the site from which
+ * this app was loaded, as the app's package contains a copy of the web edition.
  */
 const ownSites = () => [settings.webUrl, location.origin]
 
@@ -47,7 +47,7 @@ function siteOf(address: string): string {
 
 const isAmong = (addresses: string[], site: string) => site !== 'null' && addresses.map(siteOf).includes(site)
 
-/** Whether the site is the web edition's or the app's. */
+/** Whether a site is our own: the public site of the web edition, or the site from which this app was loaded. */
 export const isOwnSite = (site: string) => isAmong(ownSites(), site)
 
 /**
@@ -82,7 +82,8 @@ export function openAddress(address: string, { ownWindow = false } = {}) {
   }
   if (!isWebAddress(address)) return
   if (ownWindow && !insideApp() && openWindow(address)) return
-  // A page of the web edition opens on top of the current page, which keeps what the user has done there.
+  // An address of the web edition opens as a page on top of the current one, without a reload. So the current page
+  // keeps what the user has done there.
   if (route) openHere()
   else if (insideApp() && !isTrustedAddress(address)) tell({ signal: 'tab', url: address })
   else location.assign(address)
@@ -99,8 +100,9 @@ export function post(receiver: Window | null | undefined, message: unknown, site
 /** Sends a message that only the app can read, even if another site has put this page into a frame. */
 function postToApp(message: unknown) {
   const sites = settings.appSites.map(siteOf).filter(site => site !== 'null')
-  // The app may be on any of these sites, and for each wrong one, the browser writes a warning into the console. Some
-  // browsers tell on which site the window around this page is: then only that site is tried.
+  // The app around this page is on one of these sites. If the browser tells on which one, the message is sent only to
+  // that site. Otherwise it is sent to all of them: the app gets it once, and for each site on which the app isn't, the
+  // browser writes a warning into the console.
   const around = sites.filter(site => site === location.ancestorOrigins?.[0])
   for (const site of around.length ? around : sites) post(window.parent, message, site)
 }
@@ -143,8 +145,8 @@ export type WebSignal =
    */
   | { signal: 'tab'; url: string }
   /**
-   * The pages that are open inside the web edition, as its entry in the browser's history lists them. The app stores
-   * this entry, so that the pages open again after a reload, which deletes the frame's history.
+   * The pages that the user has opened one after another inside the frame. The app stores this list, so that they open
+   * again after a reload, which deletes the frame's history.
    */
   | { signal: 'pages'; pages: unknown }
   /**
@@ -197,7 +199,7 @@ const tell = (signal: WebSignal) => postToApp(signal)
 
 let sessionOfApp: string | undefined
 
-/** Asks the app who is signed in. Answers from any other sender are ignored. */
+/** Asks the app around this web page who is signed in. Messages from any other sender are ignored. */
 export const askForUser = () =>
   new Promise<AppUser>(resolve => {
     addEventListener('message', function hear(event: MessageEvent<HostSignal | undefined>) {
@@ -271,8 +273,8 @@ function openByApp({ route, query: { id, sce }, url }: Page) {
 }
 
 /**
- * Connects the web edition with the app around it. Call this before the first page opens. Returns a function that
- * disconnects it.
+ * Connects the web edition with the phone app that shows it in a frame. Call this before the first page opens. Returns
+ * a function that ends the connection.
  */
 export function joinApp(): () => void {
   function hear(event: MessageEvent<HostSignal | undefined>) {

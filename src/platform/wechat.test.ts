@@ -66,7 +66,7 @@ test('if WeChat refuses the second signature, too, its services count as unavail
   expect([await wechat.joinWechat(refused), await wechat.acceptedByWechat()]).toEqual([false, false])
 })
 
-test('before a payment, the app waits for a signature that was asked for, but asks again after 5 seconds', async () => {
+test('before a payment, the app waits 5 seconds for the signature for WeChat, then requests another one', async () => {
   vi.useFakeTimers()
   openWechat()
   const wechat = await import('./wechat')

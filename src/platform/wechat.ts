@@ -16,7 +16,7 @@ type OnResult = (result: ShareResult) => void
 
 type HeardShare = PageShare & { success(): void; cancel(): void }
 
-/** An order as the server prepared it for WeChat's browser. */
+/** What WeChat's browser needs to let the user pay for an order. The server prepares and signs it. */
 interface JsapiPayParams {
   timeStamp: string
   nonceStr: string
@@ -34,12 +34,15 @@ export interface WechatSdk {
    */
   updateAppMessageShareData(share: PageShare): void
   updateTimelineShareData(share: PageShare): void
-  /** Like the two functions above, but these also report whether the user has shared the page or cancelled. */
+  /**
+   * This function and the next set what the user shares from WeChat's menu, and report whether they have shared it or
+   * cancelled.
+   */
   onMenuShareAppMessage(share: HeardShare): void
   onMenuShareTimeline(share: HeardShare): void
   /**
-   * Lets the user pay. `timestamp` repeats `timeStamp`, which is the server's spelling: WeChat's script reads only
-   * `timestamp`.
+   * Lets the user pay. The server sends the time as `timeStamp`, but WeChat's script reads only `timestamp`. So the
+   * time is passed under both names.
    */
   chooseWXPay(
     params: JsapiPayParams & { timestamp: string; complete(result: { errMsg: string }): void },
@@ -88,7 +91,10 @@ const judgedAddress = () => (platform() === 'ios' ? loadedAddress : addressNow()
 /** The address for which WeChat has accepted a signature. Stays empty in the simulator, which needs none. */
 let acceptedAddress: string | undefined
 
-/** WeChat's services, if they are open to the page at its current address. */
+/**
+ * WeChat's services, if they are open to the page at its current address. Before WeChat has accepted a signature,
+ * `window.wx` is set only in the simulator, whose services are always open.
+ */
 const services = () => (!acceptedAddress || acceptedAddress === judgedAddress() ? window.wx : undefined)
 
 type Sign = (url: string) => Promise<SignPackage | undefined>
@@ -113,7 +119,7 @@ export function joinWechat(signPage: Sign) {
   return acceptedByWechat()
 }
 
-/** Whether WeChat's services are open to the page. If a signature was lost or refused, this first tries a new one. */
+/** Whether WeChat's services are open to the page. If not, this first asks WeChat again, with a new signature. */
 export async function acceptedByWechat(): Promise<boolean> {
   if (!inWechat() || insideApp()) return !!window.wx
   if (!services()) await underWay
@@ -134,7 +140,8 @@ async function askWechat() {
   const address = judgedAddress()
   const signed = await sign(address)
   const script = signed && (await loadCode(() => import('weixin-js-sdk')).catch(() => undefined))
-  // Another signature may have been accepted in the meantime.
+  // An earlier request, for which the app no longer waits, may have succeeded in the meantime. Then WeChat's services
+  // are open already.
   if (!script || services()) return
   const sdk = script.default as unknown as Script
   if (!(await accepts(sdk, signed))) return
@@ -167,7 +174,10 @@ const accepts = (sdk: Script, { appId, timestamp, nonceStr, signature }: SignPac
 let pageShare: PageShare | undefined
 let onShared: OnResult | undefined
 
-/** Whether WeChat reports that the user has shared a page. Newer versions of WeChat no longer do. */
+/**
+ * Whether WeChat reports that the user has shared a page. Newer versions of WeChat don't: if WeChat says so, this
+ * becomes false.
+ */
 let tellsShares = true
 
 /**
@@ -207,8 +217,8 @@ export function setPageShare(share: PageShare, onResult?: OnResult) {
 let askedAt = 0
 
 /**
- * Call this when the user is asked to share the page from WeChat's menu. If WeChat doesn't know yet what to share,
- * because a signature was lost or refused, this tries again to tell WeChat.
+ * Call this when the user is asked to share the page from WeChat's menu. A page can tell WeChat what to share only with
+ * a signature from our server. If that was lost or refused, this tries again with a new one.
  */
 export function openPageMenu() {
   acceptedByWechat()

@@ -25,8 +25,8 @@ export interface Refusal {
 }
 
 /**
- * If the user has to sign in or bind a phone number first, `$http` returns the bare data of the answer, without a
- * `code`.
+ * If the user has to sign in or bind a phone number first, `$http` returns only the `data` of the server's response. So
+ * the `code` is missing.
  */
 interface Bare {
   code?: undefined

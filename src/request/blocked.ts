@@ -21,15 +21,15 @@ export const retryText = computed(() => blockedReason.value ?? '加载失败，�
 
 let version = 0
 
-// Some answers say that the user must first sign in, bind a phone number or choose a subject. The app then opens the
-// page for that, but only if the page that sent the request is still on top, and only once per tap. Otherwise, a user
-// who comes back without having signed in would be sent to the sign-in page again by each request that a page sends by
-// itself.
+// The server may answer that the user must first sign in, bind a phone number or choose a subject. The app then opens
+// the page for that, but only if the page that sent the request is still on top, and only once per tap. Otherwise, a
+// user who comes back without having signed in would be sent to the sign-in page again by each request that a page
+// sends by itself.
 
 let taps = 0
 /**
  * Each request notes how many taps came before it. If that number isn't higher than `spent`, the request may no longer
- * open the sign-in page or one of the similar pages.
+ * open the page where the user signs in, binds a phone number or chooses a subject.
  */
 let spent = 0
 
@@ -67,8 +67,8 @@ export function startTaps(): () => void {
 }
 
 /**
- * What was true when a request was sent. By the time the answer comes, another user may have signed in, or another page
- * may be open.
+ * What was true when a request was sent. By the time the server answers, another user may have signed in, or another
+ * page may be open.
  */
 interface Sender {
   token: string | undefined
@@ -85,7 +85,10 @@ function mayLead({ page, tap }: Sender): boolean {
   return true
 }
 
-/** Call this when a phone number was bound or a subject chosen: late answers that still ask for it are then ignored. */
+/**
+ * Call this when the user has bound a phone number or chosen a subject. The server may still refuse earlier requests
+ * because the number or the subject was missing. The app then no longer opens the page where the user can add it.
+ */
 export function userChanged() {
   version++
   taps++
@@ -106,8 +109,9 @@ export function insteadOfSignIn(enter: () => void): () => void {
 }
 
 /**
- * Ends the session that the server has refused, and opens the sign-in page if that may open now. `token` is the session
- * with which the refused request was sent. If another user has signed in since then, nothing happens.
+ * Ends the session that the server has refused, and opens the sign-in page, unless the user has left the page that sent
+ * the refused request (`from`). `token`: the session with which that request was sent. If another user has signed in
+ * since then, nothing happens.
  */
 export function signedOut(token: string | undefined, from?: Sender) {
   if (token !== storedToken()) return
@@ -161,9 +165,9 @@ const reasons: Record<Missing, string> = {
 }
 
 /**
- * Opens the page where the user can sign in, bind a phone number or choose a subject, if the answer asks for that. If
- * that page may not open now, `retryText` gives the reason in place of the missing content. Returns what the user
- * lacks.
+ * Opens the page where the user can sign in, bind a phone number or choose a subject, if the server's answer asks for
+ * that. If that page may not open now, `retryText` gives the reason in place of the missing content. Returns what the
+ * user lacks.
  */
 export function leadToRemedy(body: { code: number } | undefined, from: Sender): Missing | undefined {
   const missing = body && missingByCode[body.code]

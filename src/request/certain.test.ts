@@ -7,11 +7,11 @@ interface Once {
   route: string
   /** The endpoint that performs the action. */
   action: string
-  /** The page shows a refusal in a pop-up of its own, not as a toast. */
+  /** Set if the page shows the server's refusal in a pop-up instead of a toast. */
   tellsRefusal?: boolean
   /**
-   * Set if the server performs the action again when it is asked again. "seen": after a lost answer, the page can find
-   * out whether the action was done. "unseen": it can't.
+   * Set if the server performs the action again when it is asked again. "seen": if the server's answer was lost, the
+   * page can find out whether the action was done. "unseen": it can't.
    */
   repeats?: 'seen' | 'unseen'
   /** The action moves money, so the page must not repeat it while its outcome is unknown. */
@@ -21,7 +21,8 @@ interface Once {
   /** The server's answer when the action succeeds. */
   answer?: object
   /**
-   * What the server answers to the page's other requests, by endpoint. `isDone`: whether the action was done by then.
+   * The server's answers to all requests except the action itself, by endpoint. `isDone`: whether the server has
+   * already performed the action.
    */
   tells: (isDone: boolean) => Record<string, unknown>
   /** All steps before the tap that performs the action; `tap` is that tap. */
@@ -46,7 +47,10 @@ const isPressed = (selector: string) => (page: Page) =>
 const entry = { id: 5, nickname: '小林', basic_name: '护师', score_json: [], like_num: 3, total_score: 300 }
 
 const me = { id: 9, object_id: 5, member_id: 10001, nickname: '小林同学', avatar: '', replies: [] }
-/** A list with a row that has the same text even before the action. The page must not take that row for the new one. */
+/**
+ * A list with an older comment by the user and, once the action is done, a new one with the same text. The page must
+ * not take the older one for the new one.
+ */
 const twice = (content: string, isDone: boolean) =>
   [...(isDone ? [10] : []), 9].map(id => ({ ...me, id, content, create_time: id }))
 const isThereTwice = (text: string) => (page: Page) => page.text().split(text).length === 3
@@ -465,8 +469,8 @@ const onceOnly: Record<string, Once> = {
     route: '/pages/practice/analysis?id=15',
     action: 'talk/exam_collect',
     repeats: 'seen',
-    // `type: 1` means that the question is now collected. A second tap would undo that on the real server, but not
-    // here.
+    // `type: 1`: the question is now in the user's collection. A second tap would remove it from there on the real
+    // server, but not on the one of this test.
     answer: { type: 1 },
     tells: isDone => ({
       ...analysis,
@@ -524,8 +528,8 @@ const refusal = { code: 0, msg: '请勿重复提交' }
 const busy = { code: 0, msg: '系统繁忙' }
 
 /**
- * Opens the page and does all steps before the tap that performs the action. The answer to that tap will be lost.
- * `reaches`: the server gets the request and performs the action all the same.
+ * Opens the page and does all steps before the tap that performs the action. The server's answer to that
+ * tap will be lost. `reaches`: whether the server gets the request and performs the action all the same.
  */
 async function open({ route, action, repeats, answer = {}, tells, prepare, tap }: Once, reaches: boolean) {
   const server = { isDone: false, isDeaf: false, isBusy: false, answers: false, isTwice: false }
@@ -560,7 +564,7 @@ async function closeDialog(page: Page) {
 
 test.each(Object.entries(onceOnly))('%s is shown as done, though the answer was lost', async (_, once) => {
   const isSeen = once.repeats !== 'unseen'
-  // First case: after the lost answer, the user taps nothing more.
+  // First case: the server has performed the action, but its answer is lost. The user taps nothing more.
   const first = await open(once, true)
   expect(once.isShown(first.page)).toBe(false)
   await first.tap()

@@ -3,11 +3,12 @@ import { $http, $quiet, type Http, refused, type ServerAnswer } from './api'
 import { type Fields, type Options, shownFailure, withdrawFailure } from './core'
 
 /**
- * For actions that the server accepts only once, like cancelling an order. If the answer gets lost, the order may
- * already be cancelled, and the server would then refuse a second try. So after a lost answer, and again after a
- * refused second try, `look` loads the current state in the background and shows it, without changing what the user has
- * typed or opened. If `isDone` then returns true, the action was done, and the dialog about the network failure closes.
- * Without `isDone`, the dialog stays. Both functions get `about`, which says what the action concerns, like the order.
+ * For actions that the server accepts only once, like cancelling an order. If the server's answer gets lost,
+ * the order may already be cancelled, and the server would then refuse a second try. So after a lost answer, and again
+ * after a refused second try, `look` loads the current state in the background and shows it, without changing what the
+ * user has typed or opened. If `isDone` then returns true, the action was done, and the dialog about the network
+ * failure closes. Without `isDone`, the dialog stays. Both functions get `about`, which says what the action concerns,
+ * like the order.
  */
 export function makeCertain<About extends unknown[]>(
   look: (request: Http, ...about: About) => unknown,

@@ -14,7 +14,8 @@ export interface Options {
   /** If the server refuses the request, no message appears here: the calling code itself tells the user why. */
   tellsRefusal?: boolean
   /**
-   * If the answer gets lost, no dialog about the network opens: the user has just seen it, or doesn't need the answer.
+   * true: if the server's response gets lost, no dialog tells the user that the network fails. They have just seen that
+   * dialog, or can do without the response.
    */
   knownOffline?: boolean
   /** The request is completed even if the page is closed right after sending it. */

@@ -7,7 +7,10 @@ import type { Shape } from '@/utils/shapes'
  */
 export const lastUserKey = 'last_user'
 
-/** The user who stored a value. Web pages may know the user's session before the `id`, so either is enough. */
+/**
+ * Tells which user has stored a value. Web pages may know the user's session before they know the `id`, so one of the
+ * two is enough.
+ */
 interface Owner {
   id?: number
   session?: number
@@ -77,8 +80,8 @@ export function leftover<T>(key: string, fits: Shape<T>, { forNext, inTab }: Opt
   if (inTab) keepInTab(key, ownerKey(key))
 
   /**
-   * The storage keys under which the value may be found. A new value is stored under the first one. Records of payments
-   * have a key for each user, but one from before the user's id was known has a key without the id.
+   * The storage keys under which the value may be found. A new value is stored under the first one. For records of
+   * payments, the key contains the user's id. But if a record was stored before the app knew this id, its key has none.
    */
   function places(): [string, ...string[]] {
     const { id } = holder()

@@ -158,8 +158,8 @@ export async function asOfNow<T>(
 
 /**
  * Returns a function that runs `load`, but only until `load` has succeeded once. `load` returns whether an answer came.
- * If it throws because the answer can't be read, that counts as a failure. Each call first waits up to 5 s for the call
- * before, as that one may succeed.
+ * If it throws because the answer can't be read, that counts as a failure. Each call first waits up to 5 s for the
+ * previous call: if that succeeds, `load` needn't run again.
  */
 export function untilKnown(load: (request: Http) => Promise<boolean>) {
   let asked = Promise.resolve(false)

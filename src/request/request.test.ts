@@ -108,7 +108,7 @@ test('an answer’s code may be a text, like "1"; a refusal with code "0" or an 
   expect(storage.get('user')).toBeUndefined()
 })
 
-test('a late answer that asks for a phone number is ignored if the user has bound one since', async () => {
+test('if the server asks late for a phone number, and the user has bound one since, nothing happens', async () => {
   const late = held()
   const { stack } = await openPage(home, { answers: { 'a/b': late.answer } })
   const asked = $http('a/b')
@@ -233,7 +233,7 @@ test('the sign-in, phone and subject pages open only over the page that sent the
 test.each([
   [204, '/pages/bindPhone/bindPhone'],
   [301, '/pages/project/project'],
-])('the page on which the server answered %i is remembered for the way back', async (code, remedy) => {
+])('if the server’s answer %i opens another page, the way back is remembered', async (code, remedy) => {
   vi.useFakeTimers()
   const stopped = '/pages/me/help_center?id=5'
   const answers = { 'base/problem': { code } }

@@ -14,7 +14,7 @@ export const signInPage = '/pages/login/login'
 
 export const isOnTop = (url: string) => topPage()?.url.startsWith(url) ?? false
 
-/** Opens the sign-in page, but only once if several answers ask for it. */
+/** Opens the sign-in page, unless it is already open: several refused requests may ask for it at once. */
 export function openSignIn() {
   if (insideApp()) askForSignIn()
   else if (!isOnTop(signInPage)) push(signInPage)
@@ -38,7 +38,10 @@ export function endSession({ withAccount = false } = {}) {
   renewPages()
 }
 
-/** Call this when the user with this id signs in. If somebody else was signed in before, their data is deleted. */
+/**
+ * Call this when the user with this id signs in. If somebody else was signed in before, that user's data is deleted
+ * from the device.
+ */
 export function forgetOthers(id: number) {
   const owner = storage.get<number>(lastUserKey)
   storage.remove(lastUserKey)

@@ -36,6 +36,6 @@ export function closeByEscape(event: KeyboardEvent) {
   if (event.key !== 'Escape' || event.isComposing) return
   if (dialogs[0]) dialogs[0].answer('dismissed')
   else if (!topPage()?.closeLayer()) return
-  // One press closes only one thing, so no other code may react to it.
+  // One press of Esc closes only one dialog or sheet, so no other code may react to this press.
   event.stopPropagation()
 }

@@ -34,8 +34,8 @@ async function fetchAnew(file: HTMLLinkElement | HTMLScriptElement) {
 }
 
 /**
- * Whether a style sheet has really loaded. Even if its file was lost, the browser may create a style sheet, but reading
- * its rules then throws an error.
+ * Whether a style sheet has really loaded. Even if its file couldn't be loaded, the browser may create a style sheet,
+ * but reading its rules then throws an error.
  */
 function isReadable(sheet: CSSStyleSheet | null) {
   try {
@@ -46,8 +46,8 @@ function isReadable(sheet: CSSStyleSheet | null) {
 }
 
 /**
- * Waits until a `<link>` element has loaded its styles. If its file was lost, the element never asks for it again, so
- * it is replaced by a copy, which does.
+ * Waits until a `<link>` element has loaded its styles. If that has failed, the element never asks for its file again.
+ * So a copy replaces the element, and the browser asks for the file once more.
  */
 function styled(link: HTMLLinkElement) {
   const isLost = lostFiles.delete(link) || !!link.sheet

@@ -13,7 +13,7 @@ interface WaitingSign {
   mask: boolean
 }
 
-/** The toast on screen. It comes and goes independently of the loading indicator below. */
+/** The toast on screen. It comes and goes independently of the loading indicator (`shownLoading`). */
 export const shownToast = shallowRef<Toast>()
 
 /** One item for each thing that is loading right now. The loading indicator shows the title of the newest one. */
@@ -56,7 +56,7 @@ export function showLoading(title = '', { mask = false } = {}): () => void {
   }
 }
 
-/** For tests: removes the indicators that an earlier test has left. */
+/** For tests: removes the loading indicators that an earlier test has left on the screen. */
 export const clearLoading = () => waitingSigns.splice(0)
 
 export interface Question {
@@ -64,7 +64,7 @@ export interface Question {
   text?: string
   /** Whether the dialog has a cancel button. It has one unless this is false. */
   cancel?: boolean
-  /** Adds a close button, so that users can leave the question unanswered even without a back key. */
+  /** Adds a close button to the dialog, for users who want neither of its two choices and have no back key. */
   closable?: boolean
   confirmText?: string
   cancelText?: string

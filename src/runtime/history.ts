@@ -20,14 +20,18 @@ import { back, type KeptPage, keptPages, onStackChanged, relaunch, restore, topP
  * tries again later if the browser refuses. Even with an entry too few or too many, the back button still leads back.
  */
 interface Entry {
-  /** The position of this entry among those that the app has written, counted from 0. */
+  /** The position of this entry among those that the app has written to the browser's history, counted from 0. */
   place: number
   /**
-   * How many presses of the back key the app handles itself from here on, before a press leaves it. There can be more
-   * of them than entries, as the app writes no more than `mostEntries`.
+   * How many presses of the back key the app handles itself from this entry on, before the next press leaves the app.
+   * There can be more such presses than entries in the browser's history, as the app writes at most `mostEntries`. It
+   * writes the missing ones once the others are used up.
    */
   presses: number
-  /** The open pages. A reload opens them again, and so does the browser's forward button. */
+  /**
+   * The pages that were open at this entry. They open again when the user reloads the app here, or comes back here by
+   * the browser's forward button.
+   */
   pages: KeptPage[]
   frameEntries: number
 }
@@ -35,9 +39,12 @@ interface Entry {
 /** Browsers keep 50 history entries. The app writes at most 40 and leaves the others to web pages in frames. */
 const mostEntries = 40
 
-/** The entry at which the browser is now. */
+/** The entry of the browser's history that is on screen now. */
 let here: Entry
-/** How many presses of the back key the browser's history is prepared for. `sync` compares this with what is open. */
+/**
+ * For how many presses of the back key the app has written history entries. `sync` compares this with the pages and
+ * sheets that are open now, and adds or removes entries.
+ */
 let counted = 0
 /** Only set while the browser goes back because this module told it to. Called once the browser has got there. */
 let arrive: (() => void) | undefined
@@ -45,7 +52,8 @@ let isDue = false
 /** How many entries web pages in frames may have added to the browser's history. Browsers don't report them. */
 let frameEntries = 0
 /**
- * How many entries of web pages in frames are left from before a reload. They lead nowhere, so going back skips them.
+ * How many entries web pages in frames had added to the browser's history before the app was reloaded. These entries
+ * lead nowhere now, so going back skips them.
  */
 let staleEntries = 0
 /**
@@ -87,8 +95,8 @@ function sync() {
   const surplus = Math.min(counted - presses, here.place)
   if (surplus > 0) return goBack(surplus, recount)
 
-  // At our first entry, a press of the back button would leave the app without telling us. So if the app has anything
-  // to close, there must be at least one more entry.
+  // At the app's first entry in the browser's history, a press of the back button would leave the app without telling
+  // it. So if a page or sheet is open that the button should close, there must be at least one more entry.
   const missing = Math.max(presses - counted, presses && !here.place ? 1 : 0)
   const room = tellAround ? 0 : mostEntries - here.place
   counted = presses - missing
@@ -123,19 +131,19 @@ function write(place: number): boolean {
 }
 
 /**
- * Called when the browser has gone back because `sync` told it to. Reads the number of presses from the entry that was
- * reached, and runs `sync` again in case something is left to do.
+ * Called when the browser has gone back because `sync` told it to. The history entry that was reached tells how many
+ * presses of the back key it is prepared for. Then `sync` runs again, in case something is left to do.
  */
 function recount() {
   counted = here.presses
   syncSoon()
 }
 
-/** Goes back in the browser's history. `next` runs once the browser reports that it has reached an entry of ours. */
+/** Goes back in the browser's history. `next` runs once the browser has reached an entry that this app has written. */
 function goBack(steps: number, next: () => void) {
   const stop = after(frameEntries || staleEntries ? 300 : 3000, () => {
     arrive = undefined
-    // No report came: the browser went back inside a frame, or not at all.
+    // The browser sent no event: it went back inside the frame of a web page, or not at all.
     if (frameEntries) frameEntries--
     else if (staleEntries) {
       staleEntries--
@@ -178,7 +186,10 @@ export const visitedInFrame = () => {
   syncSoon()
 }
 
-/** Call this when the new web page in a frame handles the back key itself. */
+/**
+ * Call this when a frame has opened a web page that handles the back key itself. The browser's history then gets one
+ * more entry, so that the app hears of the next key press and can pass it on to the web page.
+ */
 export function holdBackKey() {
   counted--
   syncSoon()
@@ -196,8 +207,8 @@ export function leaveWebPage() {
 }
 
 /**
- * Keeps the browser's history in step with the open pages. Pass `tell` only in a frame of the phone app: it becomes
- * `tellAround`. Returns a function that stops all this.
+ * Keeps the browser's history in step with the open pages. Pass `tell` only in a frame of the phone app: it is called
+ * to report each change to the app. Returns a function that stops all this.
  */
 export function startHistory(tell?: typeof tellAround): () => void {
   tellAround = tell

@@ -51,7 +51,7 @@ export function rememberFocus(): () => boolean {
   }
 }
 
-/** Starts to listen for keys and to note the focus. Returns a function that stops it. */
+/** Lets Enter and Space tap controls, and notes which element had the focus last. The returned function ends both. */
 export function startKeyboard(): () => void {
   addEventListener('keydown', tapByKey)
   addEventListener('focusin', noteFocus)

@@ -53,14 +53,19 @@ export class Page {
    * returns the visitor to the site they came from.
    */
   isAddressed = false
-  /** What `keep` has stored. It outlasts a reload, and comes back with the page through the browser's history. */
+  /**
+   * What the page has stored by `keep`. It is still there after a reload, or if the browser's history reopens the page.
+   */
   kept?: unknown
   /**
    * If this page shows the web edition in a frame: the pages open in that frame, so that they open again after a
    * reload, and the id of the user who opened them.
    */
   inside?: { owner: number | undefined; pages: unknown }
-  /** The value that `presses` had before a reload. Used until the page is drawn again and has registered its hooks. */
+  /**
+   * After a reload: how many presses of the back key the page handled itself before. This number counts until the page
+   * is drawn again and has registered its hooks.
+   */
   pressesBefore = 0
 
   private readonly hooks: { [name in HookName]?: Hooks[name][] } = {}

@@ -91,7 +91,7 @@ test('a page gets its query, then runs its load, show, ready, hide and unload ho
   expect(events()).toEqual(['home show', 'report unload'])
 })
 
-test('switching tabs keeps the tabs and closes other pages; a renewed tab is created anew', async () => {
+test('switching tabs keeps the open tabs and closes other pages; `renewTab` creates a tab anew', async () => {
   const { settle, stack, text } = await open()
   const home = text()
   push('/pages/login/login')
@@ -269,7 +269,7 @@ test('when a tab’s code fails to load, other tabs still open, and the tab can 
   await vi.waitFor(() => expect(text()).toContain('study'))
 })
 
-test('backOr opens the given page only if going back is impossible, also in the app around the frame', async () => {
+test('backOr goes back, also to the app around the frame; if it can’t, it opens the given page', async () => {
   const { stack } = await open('/pages/login/login')
   const leave = vi.fn()
   standInside({ leave, open: () => {} })

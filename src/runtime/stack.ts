@@ -33,7 +33,7 @@ let around: Surroundings | undefined
 let loadPage: LoadPage
 let changed = () => {}
 
-/** Calls `fn` after each completed change of the stack. */
+/** Sets the function that is called each time the app has opened another page or gone back. */
 export const onStackChanged = (fn: () => void) => {
   changed = fn
 }
@@ -98,7 +98,10 @@ function show(page: Page): true {
 
 const isOutside = ({ route, config }: Page) => !!around && (isTab(route) || !!config.sells)
 
-/** Lets the app around the frame open the page. The page on screen in the frame stays open. */
+/**
+ * For the web edition in a frame of the phone app: lets the phone app open the page outside the frame. Inside the
+ * frame, the current page stays open.
+ */
 function openOutside(page: Page): true {
   around!.open(page)
   return true
@@ -133,8 +136,8 @@ export function relaunch(url: string, { isAddressed = false } = {}): boolean {
   const page = mayAct() ? createPage(url) : undefined
   if (!page) return false
   page.isAddressed = isAddressed
-  // A page that sells something normally opens outside the frame. But if it is the first page in the frame, it opens
-  // inside: the frame would otherwise stay empty.
+  // When the phone app shows the web edition in a frame, tabs and pages that sell something open outside the frame. But
+  // a selling page that is the first in the frame (`isAddressed`) opens inside: the frame would otherwise stay empty.
   if (isOutside(page) && (isTab(page.route) || !isAddressed)) return openOutside(page)
   stack.length = 0
   frames.length = 0
@@ -176,7 +179,7 @@ export function back(n = 1): boolean {
 /** Goes back. If no page is behind this one, as when a visitor followed a link, `url` opens in its place. */
 export const backOr = (url: string): boolean => (stack.length < 2 && !around ? replace(url) : back())
 
-/** The data of a page that is stored in the browser's history. */
+/** What the browser's history stores about an open page, so that the app can open the page again (`restore`). */
 export type KeptPage = Pick<Page, 'url' | 'isAddressed' | 'kept' | 'inside' | 'presses'>
 
 export const keptPages = (): KeptPage[] =>

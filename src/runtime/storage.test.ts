@@ -31,7 +31,7 @@ test('a value that the full storage refuses lasts until the app ends, and its ol
 test.each([
   ['refuses it', () => vi.stubGlobal('localStorage', new Proxy({}, { get: () => expect.fail('refused') }))],
   ['has none', () => vi.stubGlobal('localStorage', null)],
-])('values are kept without storage, as the browser %s', (_, close) => {
+])('the app remembers values even without storage: the browser %s', (_, close) => {
   close()
   expect(storage.get('user')).toBeUndefined()
   const user = { token: 'T' }
@@ -45,7 +45,7 @@ test.each([
   expect(storage.get('user')).toBeUndefined()
 })
 
-test('each edition has a user of its own', () => {
+test('the phone app and the web edition each remember their own signed-in user', () => {
   setEdition('web')
   storage.set('user', { token: 'W' })
   setEdition('app')

@@ -70,7 +70,10 @@ function clearBehind(start: string, stays: Stays) {
   for (const name of own) tellOf(name)
 }
 
-/** Key-value store on the device. Each edition has its own. `get` returns a copy, which can be changed freely. */
+/**
+ * Stores values on the device, by key. The phone app and the web edition don't see each other's values. `get` returns a
+ * copy, which can be changed freely.
+ */
 export const storage = {
   get<T = unknown>(key: string): T | undefined {
     const name = prefix() + key

@@ -30,7 +30,7 @@ afterEach(() => {
   document.body.innerHTML = ''
 })
 
-/** Taps like a finger. Returns true if the guard leaves the tap to the browser. */
+/** Simulates the tap of a finger. Returns false if the tap guard has dropped the tap. */
 async function tap(selector: string, timeStamp: number, { clientX = 0, detail = 1 } = {}) {
   const event = new MouseEvent('click', { bubbles: true, cancelable: true, detail, clientX })
   for (const [key, value] of Object.entries({ isTrusted: true, timeStamp }))

@@ -47,8 +47,8 @@ function forAMoment() {
 }
 
 /**
- * Taps on web pages in frames can't be heard here. So after each tap in the app, frames take no taps for a moment: the
- * next one may be the second of a double tap.
+ * The app can't notice taps on web pages in its frames. So after each tap in the app itself, frames take no taps for a
+ * moment: the next tap may be the second of a double tap.
  */
 export const [isFrameClosed, closeFrames] = forAMoment()
 
@@ -67,7 +67,8 @@ const countsAgain = (control: Element | null) =>
 
 function hear(event: MouseEvent) {
   const { timeStamp: at, clientX: x, clientY: y, detail, isTrusted, target } = event
-  // Lets through clicks made by keys and scripts, and the click that a label passes on to its field.
+  // Only real taps are checked for double taps. Clicks made by keys and scripts always count, and so does the click
+  // that a label passes on to its field.
   const isHandedOn = last?.control instanceof HTMLLabelElement && last.control.control === target
   if (!isTrusted || !detail || isHandedOn) return
   closeFrames()
@@ -84,7 +85,10 @@ function hear(event: MouseEvent) {
   }
 }
 
-/** Returns a function that stops the guard. */
+/**
+ * From now on, the second tap of a double tap is dropped if the first one has already changed something there. Returns
+ * a function that ends this.
+ */
 export function startTapGuard(): () => void {
   addEventListener('click', hear, true)
   return () => {

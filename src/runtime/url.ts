@@ -64,8 +64,8 @@ export function sessionIn(url: string): Query | undefined {
 export function withoutSession(url: string): string {
   const cut = cutSession(url)
   if (!cut) return url
-  // For some pages, the session contains the user's `id`, always at the same position after "code". An `id` at any
-  // other position is a parameter of the page.
+  // Links to some pages also contain the `id` of the signed-in user, always at the same position after "code". An `id`
+  // at any other position is a parameter of the page.
   const idPlace = 1 + (shells[cut.path.replace(/^\W+/, '')]?.userKeys ?? []).indexOf('id')
   const isOfUser = (pair: string, place: number) =>
     /^(code|nickname|avatar)=/.test(pair) || (place === idPlace && pair.startsWith('id='))
@@ -75,8 +75,8 @@ export function withoutSession(url: string): string {
 }
 
 /**
- * The address of this edition for links to other people: "https://…/". Inside the phone app it isn't the current
- * address, since the app loads the web edition from the phone.
+ * The address with which links for other people begin: "https://…/". It is the current address, except for a web page
+ * inside the phone app. Such a page was loaded from the phone itself, so its links need the public address.
  */
 export const ownAddress = () => (insideApp() ? `${settings.webUrl}/` : new URL('.', location.href).href)
 

@@ -27,12 +27,16 @@ const beginning = computed(() => {
 /** Today's date in Beijing. It changes at midnight, even while a page stays open. */
 export const currentDay = computed(() => new Date(beginning.value))
 
-/** Starts to watch for everything that raises `visits`, like a new day. Returns a function that stops it. */
+/**
+ * From now on, `visits` goes up whenever the data of the page on screen may be out of date, for example on a new day.
+ * Returns a function that ends this.
+ */
 export function startVisits(): () => void {
   let seenAt = now()
   looks.value++
 
-  // Runs when the app comes back on screen, and also each minute, since not every phone reports that the app was away.
+  // Checks whether the user was away for some minutes, and whether a new day has begun. Runs when the app comes back on
+  // screen, and also each minute, since not every phone reports that the app was away.
   function look() {
     if (document.visibilityState === 'hidden') return
     const day = beginning.value

@@ -3,20 +3,21 @@ import { shallowRef } from 'vue'
 /** The whole app gets the time and random numbers from this file, so that tests can set both. */
 export const now = () => Date.now()
 
-/** How far the phone's clock is ahead of the server's, in ms. Undefined until an answer has told the server's time. */
+/** How far the phone's clock is ahead of the server's, in ms. Undefined until the server has first sent its time. */
 const ahead = shallowRef<number>()
 
 export const isTimeKnown = () => ahead.value !== undefined
 
 /**
- * The server's time, for deadlines, as the phone's clock may be wrong. Before the first answer, it is the phone's time.
+ * The server's time, for deadlines, as the phone's clock may be wrong. Until the server has first sent its time, this
+ * is the phone's time.
  */
 export const serverNow = () => now() - (ahead.value ?? 0)
 
 /**
- * Learns from an answer how far the phone's clock is wrong. The server wrote `date`, in whole seconds, at some moment
- * between the sending of the request (`askedAt`, by the phone's clock) and now. `ahead` changes only as far as these
- * two limits require.
+ * Learns from a server's answer how far the phone's clock is wrong. The server wrote `date`, in whole seconds, at some
+ * moment between the sending of the request (`askedAt`, by the phone's clock) and now. The known difference, `ahead`,
+ * changes only as far as these two limits require.
  */
 export function learnServerTime(date: string | null, askedAt: number) {
   const told = Date.parse(date ?? '')
@@ -48,8 +49,8 @@ export const within = <T>(ms: number, promise: Promise<T>): Promise<T | undefine
   Promise.race([promise, new Promise<undefined>(resolve => after(ms, () => resolve(undefined)))])
 
 /**
- * Like `within`, with a limit of 5 s: for answers that are useful, but not worth a longer wait. The request itself goes
- * on, so a later answer still takes effect.
+ * Like `within`, with a limit of 5 s: for answers that are useful, but not worth a longer wait. Only the waiting ends
+ * then. The request itself goes on, and whatever it does with its answer, like showing new data, still happens.
  */
 export const briefly = <T>(promise: Promise<T>) => within(5000, promise)
 

@@ -10,7 +10,7 @@ test.each([
   ['12345', '1.2w'],
   [9_999_999, '1000.0w'],
   [10_000_000, '1.0kw'],
-])('%s in short is %s', (count, text) => {
+])('the number %s is shortened to %s', (count, text) => {
   expect(shortCount(count)).toBe(text)
 })
 

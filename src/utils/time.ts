@@ -30,8 +30,8 @@ export function timeAgo(time: number): string {
 }
 
 /**
- * Writes a duration that is given in seconds. Mode 1 writes "01:05", and from one hour on "01:02:05". Mode 2 writes
- * "01分05秒" and leaves out whole hours.
+ * Writes a duration that is given in seconds. Mode 1 writes "01:05", and from one hour on "01:02:05". Mode 2 drops
+ * whole hours: it writes "02分05秒" for two minutes and five seconds, but also for an hour more.
  */
 export function durationText(time: number | string, mode: 1 | 2 = 1): string {
   const s = Number(time)

@@ -25,7 +25,7 @@ const scroller = document.getElementById('scroller')!
 const column = document.getElementById('sheets')!
 
 const sheets: Sheet[] = []
-/** The sheets on screen or next to it. Only these are drawn, as pictures take much memory. */
+/** The pages of the document that are on screen or close to it. Only these are drawn, as pictures take much memory. */
 const near = new Set<Sheet>()
 let pdf: PDFDocumentProxy
 /** The place in the document at the top of the screen: 12.5 is the middle of page 12. */
@@ -54,7 +54,8 @@ export async function show(url: string, worker: Worker) {
   goToPlace()
   const keep = () => keepPlace(name, place)
   addEventListener('pagehide', keep)
-  // Phones may end a hidden app without a `pagehide` event, so the place is also stored when the app gets hidden.
+  // Stores how far the user has read, so that the document opens there next time. Phones may end a hidden app without a
+  // `pagehide` event, so this also happens when the app gets hidden.
   document.addEventListener('visibilitychange', keep)
 }
 
@@ -86,7 +87,7 @@ function clear(sheet: Sheet) {
 
 let isDrawing = false
 
-/** Draws the sheets one after the other, beginning with the one in the middle of the screen. */
+/** Draws the PDF pages that are on screen or next to it, one by one, from the middle of the screen outwards. */
 async function drawNear() {
   if (isDrawing) return
   isDrawing = true
@@ -143,7 +144,7 @@ const isEnlarging = enlargeByTouch(scroller, column, drawNear)
 /** Whether another page of the app covers the viewer, which then has no width. */
 const isHidden = () => !scroller.clientWidth
 
-/** Scrolls to `place`. Does nothing if a new version of the document has fewer pages than that. */
+/** Scrolls to `place`, where the user was reading. Does nothing if a new version of the document lacks that page. */
 function goToPlace() {
   const box = sheets[Math.floor(place) - 1]?.box
   if (box) scroller.scrollTop = box.offsetTop + (place % 1) * box.offsetHeight
@@ -165,7 +166,7 @@ function sheetAt(top: number): Sheet | undefined {
 scroller.addEventListener('scroll', () => {
   const { scrollTop } = scroller
   const sheet = sheetAt(scrollTop)
-  // No sheet is found while the page is hidden.
+  // While another page of the app covers this document, no sheet is found, and `place` stays as it is.
   if (sheet) place = sheet.number + Math.max(0, (scrollTop - sheet.box.offsetTop) / sheet.box.offsetHeight)
 })
 addEventListener('resize', () => {

@@ -8,7 +8,8 @@ import './viewer.css'
 
 const file = new URLSearchParams(location.search).get('file') ?? ''
 
-// The app looks for this mark to find out whether there is a viewer at this address.
+// The page that shows this viewer in a frame looks for this mark. Without it, the page tells the user that the viewer
+// couldn't be loaded.
 document.documentElement.dataset.viewer = 'here'
 
 // The worker is started first, as it takes longest to be ready.

@@ -22,8 +22,8 @@ test.each([
   await signIn('web')
   await page.goto(`${origin}/#/pages/${route}`)
   if (place === 'article') {
-    // The search page has already used up the first answer: when it opens, it asks the same path for the name of the
-    // question bank.
+    // When the search page opened, it asked this path for the name of the question bank, and so used up the answer set
+    // above. The search itself needs the answer once more.
     await answerNext(path, answer)
     await page.locator('textarea').fill('药对')
     await page.getByLabel('立即搜索').tap()

@@ -72,8 +72,8 @@ test('a PDF book opens where the user left it, and another one at its first page
   await open('/pages/books_index/books_index?id=301')
   await openFile('30111.pdf?sign=1')
   await isDrawn(1)
-  // Leaves the book in the seventh sheet, which shrinks when it is drawn: it is wider than high, but first takes up the
-  // height of an upright one.
+  // Scrolls to the seventh page of the book, where the user will leave it. This page is wider than high, but until it
+  // is drawn, it takes up the height of an upright one.
   await sheets.nth(6).evaluate(sheet => {
     document.getElementById('scroller')!.scrollTop = sheet.getBoundingClientRect().top + 200
   })

@@ -8,7 +8,7 @@ declare module 'vitest' {
   }
 }
 
-/** Builds the app for the browser tests. */
+/** Builds the app once, before all browser tests. The returned function deletes this build after the tests. */
 export default async function buildApp(project: TestProject) {
   const { root, remove } = await buildBy({ VITE_SIMULATOR: 'true' }, 'sample')
   project.provide('root', root)

@@ -29,7 +29,7 @@ export function covered(): string[] | undefined {
     const { backgroundColor, borderWidth, fontSize } = getComputedStyle(element)
     const hasShape = backgroundColor !== 'rgba(0, 0, 0, 0)' || borderWidth !== '0px'
     if (element.matches('.van-icon')) {
-      // An icon's box may be as wide as the label below. Only the icon itself counts.
+      // An icon's box may be as wide as the label below it, but only the icon itself must stay uncovered.
       const width = Math.min(box.width, Number.parseFloat(fontSize))
       return [new DOMRect(box.x + (box.width - width) / 2, box.y, width, box.height)]
     }
@@ -56,7 +56,7 @@ export function covered(): string[] | undefined {
     const isCovered = (element: Element, { left, right, top, bottom }: DOMRect) => {
       const x = [Math.max(place.left, left), Math.min(place.right, right)] as const
       const y = [Math.max(place.top, top), Math.min(place.bottom, bottom)] as const
-      // Two elements may touch at their edges.
+      // An overlap of less than 3 px is no fault: the two elements only touch at their edges.
       if (x[1] - x[0] < 3 || y[1] - y[0] < 3) return false
       // Looks at what really lies on top in the middle of the overlap. There, the floating button may have a round
       // corner that covers nothing, and the element may be cut off or hidden.

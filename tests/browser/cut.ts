@@ -59,7 +59,8 @@ export function cut(): string[] {
         edges,
         clipsX: overflowX !== 'visible' || clipPath !== 'none',
         clipsY: overflowY !== 'visible',
-        // Sheets scroll only up and down.
+        // By their computed style, sheets (`.van-popup`) scroll sideways, too. But they are meant to scroll only up and
+        // down, so what sticks out at their sides counts as cut off.
         movesX:
           moves ||
           (/auto|scroll/.test(overflowX) && !box.matches('.van-popup')) ||
@@ -74,7 +75,7 @@ export function cut(): string[] {
       goesOnX ||= movesX
       goesOnY ||= movesY
       if (clipsY) {
-        // A line that lies wholly outside is hidden, not cut off.
+        // A rectangle wholly above or below this box is hidden, not cut off, which is no fault.
         if (bottom <= edges.top || top >= edges.bottom) return undefined
         isCut ||= !goesOnY && (top < edges.top - slack || bottom > edges.bottom + slack)
         top = Math.max(top, edges.top)
@@ -117,7 +118,7 @@ export function cut(): string[] {
         (style.backgroundColor !== 'rgba(0, 0, 0, 0)' || style.borderLeftWidth !== '0px'),
     )?.edges
     for (const { x, y, width, height } of rows) {
-      // Only the letters count, not the space between lines.
+      // A line's rectangle is higher than its letters. Only the letters are checked: the space around them may be cut.
       const letters = new DOMRect(x, y + (height - size) / 2, width, size)
       const { isCut, seen } = clip(owner, letters) ?? {}
       if (isCut) faults.add(`${quote(text)} is cut off`)
@@ -152,7 +153,8 @@ export function cut(): string[] {
       )
         faults.add(`${quote(one.text)} lies on ${quote(other.text)}`)
 
-  // A text that ends in an ellipsis at 100 % may do so in larger letters, too.
+  // Texts that end in an ellipsis even at the normal letter size (100 %) are marked then. In larger letters, only an
+  // ellipsis at another text is a fault.
   const isEnlarged = document.body.style.getPropertyValue('-webkit-text-size-adjust') !== '100%'
   for (const box of page.querySelectorAll<HTMLElement>('*')) {
     const { textOverflow, webkitLineClamp } = getComputedStyle(box)

@@ -15,8 +15,8 @@ const routes = Object.keys(import.meta.glob('../../src/pages/**/[a-z]*.vue')).ma
 )
 
 /**
- * Views that a page doesn't show when it opens, like a sheet or another tab. Each row holds the page's address, then
- * what is tapped there, one after the other. Each tap opens a sheet.
+ * Views that a page doesn't show when it opens by its plain address, like another tab or a sheet. Each row holds an
+ * address, then what the test taps there, one after the other. Each of these taps must open one more sheet.
  */
 const sheets = [
   ['pages/answerQuestion/groupDetails', 'text=在线测验'],
@@ -53,7 +53,7 @@ const prescribed = {
   pink: '#ff83a8',
   /** controls that are inactive or counting down */
   grey: '#999999',
-  /** the tab of a video course */
+  /** the tab on the page of a video course */
   blue: '#5e8bff',
 }
 const isPrescribed = (...colours: string[]) =>
@@ -141,7 +141,8 @@ async function checkShare(share: number) {
       // header names that user.
       await page.setExtraHTTPHeaders(routeUsers[route] ? { authorization: routeUsers[route] } : {})
       await page.setViewportSize(phone)
-      // Each page gets another address before the "#". That starts the app anew, in a third of the time of a new tab.
+      // The address before the "#" differs from page to page, so that the browser starts the whole app anew for each. A
+      // new tab would do so, too, but takes three times as long.
       await page.goto(`${origin}/${edition}?${encodeURIComponent(`${next}`)}#/${url}${query ?? ''}`)
       await page.waitForLoadState('networkidle').catch(() => tell(': never at rest'))
       for (const [i, target] of taps.entries()) {
@@ -149,8 +150,8 @@ async function checkShare(share: number) {
         await page.getByRole('dialog').nth(i).waitFor()
       }
       await page.waitForFunction(isSettled).catch(() => tell(': never settles'))
-      // Without transitions, an element that disappears later is either there or gone. Half transparent, it would fail
-      // the check of contrasts.
+      // Switches off transitions. While an element fades out, it is half transparent, and would fail the check of
+      // contrasts. Without transitions, it disappears at once.
       await page.addStyleTag({ content: '* { transition: none !important }' })
       for (const colour of await page.evaluate(placeholders)) colours.add(colour)
       for (const fault of await page.evaluate(unheard)) tell(`: ${fault}`)
@@ -199,7 +200,7 @@ async function checkShare(share: number) {
   }
   await Promise.all(Array.from({ length: tabs }, checkPages))
   expect(faults).toEqual([])
-  // All placeholders have the same grey, except for the blue one in the line below comments.
+  // The placeholders of all text fields have the same grey. Only the field for a comment on a video has a blue one.
   expect([...colours].filter(colour => colour !== 'rgb(42, 103, 202)')).toEqual(['rgb(107, 107, 107)'])
 }
 

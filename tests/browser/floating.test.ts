@@ -11,7 +11,7 @@ const scroll = (to: number) =>
     document.querySelector('.scroller')!.scrollTop = top
   }, to)
 
-test('a button with words can be read at both ends of a page that hardly scrolls', async () => {
+test('a floating button with words stays fully in sight at both ends of a page that hardly scrolls', async () => {
   await signIn('web')
   await page.goto(`${origin}/#/pages/activity/midsummer/index`)
   const link = page.locator('.floating', { hasText: '暑期拼团' })

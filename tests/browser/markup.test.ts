@@ -14,7 +14,7 @@ test.each([
   `<div style="position:absolute;top:-400px;left:-20px;${big}">1</div>`,
   `<div><p style="margin:-400px -20px 0;position:relative;${big}">1</p></div>`,
   `<p style="transform:translateY(-300px) scale(3);${big}">1</p>`,
-])('markup of the server stays in its box: %s', async markup => {
+])('HTML in an article can’t cover the buttons around it: %s', async markup => {
   const content = `<p>正文</p>${markup}<p>结尾</p>`
   await answerNext('message/information_info', {
     code: 1,

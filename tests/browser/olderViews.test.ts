@@ -51,7 +51,7 @@ test('both editions start, open an exam and hand it in', async () => {
   }
 })
 
-test('a printed book is drawn', async () => {
+test('a PDF book is shown', async () => {
   await open('/pages/books_index/books_index?id=301')
   await onTop('高频考点全书（打印版）').tap()
   await page.frameLocator('iframe').locator('.sheet canvas').first().waitFor()

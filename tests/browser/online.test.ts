@@ -12,7 +12,8 @@ import { context, onTop, page, signIn, tap } from './phone'
 const guide = readFileSync('docs/online.md', 'utf8')
 
 /**
- * The response headers that the guide's web server settings add: for each a pattern for the paths, a name and a value.
+ * The response headers that the web server settings in docs/online.md add: for each a pattern for the paths, a name
+ * and a value.
  */
 const headers = [...guide.matchAll(/\n {2}location (?:\^?~ )?(\S+) \{\n(.*?)\n {2}\}/gs)].flatMap(
   ([, paths, lines]) =>
@@ -21,7 +22,7 @@ const headers = [...guide.matchAll(/\n {2}location (?:\^?~ )?(\S+) \{\n(.*?)\n {
     ),
 )
 
-/** The guide's settings for the build, with addresses on this machine in place of the example hosts. */
+/** The settings for the build from docs/online.md, with addresses on this machine in place of the example hosts. */
 const settingsFor = (hosts: Record<string, string>) =>
   Object.fromEntries(
     [...guide.matchAll(/^(VITE_\w+)=(.*)$/gm)].map(([, name, value]) => [
@@ -72,8 +73,7 @@ beforeEach(async () => {
     addEventListener('securitypolicyviolation', ({ effectiveDirective, blockedURI }) =>
       tellBlocked(effectiveDirective + ' ' + blockedURI))
   `)
-  // The browser blocks an inline script that has changed. Its message contains the new hash, which the guide then
-  // needs.
+  // The browser blocks inline scripts whose hash isn't in docs/online.md. Its message contains the hash to add there.
   context.on('console', message => {
     if (/'sha256-/.test(message.text())) blocked.push(message.text())
   })
@@ -102,7 +102,7 @@ test('both editions work with the headers in docs/online.md', async () => {
   expect(blocked).toEqual([])
 })
 
-test('both editions show the agreements, which have a site of their own', async () => {
+test('the phone app and the web edition show the agreements, which have a site of their own', async () => {
   await context.addInitScript(() => localStorage.clear())
   await page.goto(`${origin}/app/#/pages/login/login`)
   await tap('《用户协议》')

@@ -43,7 +43,7 @@ test('an order is paid from the list, sent after a reminder, received and delete
   await expect.poll(() => card(no, '').count()).toBe(0)
 })
 
-test('a return is asked for with a picture, accepted, sent back and followed', async () => {
+test('a user asks to return goods, with a picture, sends them back and can track the parcel', async () => {
   const no = '202780099'
   await open('/pages/order/order_list?left=1')
   await card(no, '待收货').getByText('申请退货').tap()

@@ -5,7 +5,8 @@ import { launchBrowser, phone } from '../../scripts/browser'
 import { sampleUser, type User, userRecord } from '../../server/users'
 import { origin } from './server'
 
-// Gives each test of a file a new browser window like a phone's, in which the sample user is signed in.
+// A test file that imports this module gets a new browser window for each of its tests. The window is as large as a
+// phone's, and the sample user is signed in there.
 
 export { origin }
 
@@ -54,7 +55,7 @@ export const signIn = (edition: 'app' | 'web', user: User = sampleUser) =>
 
 export const open = (url: string) => page.goto(`${origin}/app/#${url}`)
 
-/** The address of the page on screen. */
+/** The route and parameters of the page on screen, as the browser's address shows them: "#/pages/…". */
 export const shown = () => new URL(page.url()).hash
 
 /**
@@ -104,7 +105,6 @@ export const doubleTap = (x: number, y: number) =>
     () => ({ x, y }),
   )
 
-/** Moves a finger across the screen, from one place to another. */
 export async function drag(from: [number, number], to: [number, number]) {
   const device = await context.newCDPSession(page)
   const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...points: [number, number][]) =>

@@ -8,7 +8,7 @@ afterAll(close)
 
 export { origin }
 
-/** Sets the answer to the next request for a path. */
+/** Sets what the sample server replies to the next request for a path. */
 export const answerNext = (path: string, answer: object) =>
   fetch(`${origin}/__next`, {
     method: 'POST',
@@ -16,7 +16,7 @@ export const answerNext = (path: string, answer: object) =>
     body: JSON.stringify({ path, answer }),
   })
 
-/** How many times a path has been asked for. */
+/** How many requests for a path the sample server has received. */
 export async function timesAsked(path: string) {
   const calls: { path: string }[] = await (await fetch(`${origin}/__log`)).json()
   return calls.filter(call => call.path === path).length

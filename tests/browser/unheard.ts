@@ -17,8 +17,8 @@ export function unheard(): string[] {
     'a, button, input, label, select, textarea, .van-field, [role=button], [role=checkbox], [role=radio], [role=switch]'
   /**
    * Whether a screen reader announces that an element reacts to taps: it is a control, or contains one that does the
-   * same. In a row with a title, the inner control must not listen for taps itself, or it would do something else. Rich
-   * texts pass, because they only listen for taps on their links.
+   * same. If a row with a title contains a control that listens for taps itself, this control doesn't count, because it
+   * does something else than the row. Rich texts pass, because they only listen for taps on their links.
    */
   const isHeard = (element: Element) =>
     element.closest(controls) ||

@@ -122,7 +122,7 @@ function sessionsInFrames() {
   return sessions
 }
 
-test('a foreign page in the app can’t read anything, do anything or replace the user', async () => {
+test('a foreign page in the app can’t read anything, do anything or sign in another user', async () => {
   const site = createServer((_, response) => {
     response.writeHead(200, { 'Content-Type': 'text/html; charset=utf-8' }).end(foreignPage)
   })

@@ -82,7 +82,7 @@ test.each<[string, string, Answer]>([
   ['slow', 'Android', (...answer) => wait(1500).then(() => sign(...answer))],
   ['lost', 'iPhone', route => route.abort()],
   ['refused', 'Android', (route, data) => sign(route, { ...data, signature: 'of another page' })],
-])('the first signature is %s: one tap pays', async (_, phone, first) => {
+])('one tap pays in WeChat, even if the page’s first signature is %s', async (_, phone, first) => {
   nextSignatures = [first]
   await enterWechat(phone)
   await signIn('web')

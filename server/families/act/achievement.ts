@@ -17,7 +17,7 @@ interface Entry {
   user: User
   title: (typeof titles)[number]
   scores: number[]
-  /** Likes that the entry had when the server began. Later ones are in `likedBy`. */
+  /** How many likes the user's scores had when the server started. `likedBy` holds the users who liked them later. */
   likes: number
   likedBy: Set<User>
 }
@@ -25,7 +25,7 @@ interface Entry {
 let wall: Entry[] = []
 let lastId = 0
 
-/** Adds a user's exam scores to the wall, where all users see them. They replace the user's earlier scores. */
+/** Adds a user's exam scores to the `wall`, a list that all users see. They replace the user's earlier scores. */
 function put(user: User, title: Entry['title'], scores: number[], likes = 0) {
   wall = wall.filter(entry => entry.user !== user)
   wall.push({ id: ++lastId, user, title, scores, likes, likedBy: new Set() })
@@ -48,7 +48,10 @@ atStart(() => {
 const likesOf = ({ likes, likedBy }: Entry) => likes + likedBy.size
 const totalOf = ({ scores }: Entry) => scores.reduce((sum, score) => sum + score, 0)
 
-/** The wall's entries for one exam, the highest scores first. With `type` 0: for all exams, the most liked first. */
+/**
+ * The public list of users' scores in the exam `type`, the highest first. With 0: the scores of all exams, the most
+ * liked first.
+ */
 const ranked = (type: number) =>
   type
     ? wall.filter(({ title }) => title.type === type).sort((a, b) => totalOf(b) - totalOf(a))

@@ -18,7 +18,10 @@ interface Gift {
   items?: { title: string; course_id: number }[]
 }
 
-/** Seven days of study and the first five tasks earn just enough for all gifts. */
+/**
+ * What users can buy with the points of this campaign, at the price `num`. Seven days of study and the first five tasks
+ * earn just enough points for all gifts.
+ */
 const gifts: Gift[] = [
   {
     id: 1,
@@ -107,7 +110,7 @@ interface Exchange {
   gift_name: string
 }
 
-/** What users got for their persimmons, the newest first. */
+/** The gifts that users got for their persimmons (the points of this campaign), the newest first. */
 let log: Exchange[] = []
 atStart(() => {
   log = companions.slice(0, 23).map((user, i) => ({ user, gift_name: gifts[(i * i) % 3]!.name }))

@@ -8,7 +8,7 @@ import { answer, refuse, success } from '../../respond'
 
 const little = campaignBooks.map(({ id }) => id)
 
-/** The e-books that users can try for free, by the number of the exam. */
+/** Ids of the e-books that users can try for free, for each exam. The keys are the `type` of the exam. */
 const trials: Record<number, number[]> = {
   2: [301, 302, ...little],
   3: [302, ...little.slice(3)],

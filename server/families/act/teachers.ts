@@ -6,7 +6,7 @@ import { presentsOf } from '../../data/sales'
 import { qrPicture } from '../../pictures'
 import { answer, success } from '../../respond'
 
-/** The book that users get from the teacher whose QR code appears after a share. */
+/** The id of the free book. Users get it from a teacher, whose QR code appears once they have shared the page. */
 const gift = 302
 
 const ones = [201, 202, 203, 204, 124, 148]

@@ -46,7 +46,10 @@ answer('act/wed/halloween_action', ({ user, fields }) => {
   return success(null, '领取成功')
 })
 
-/** The offers of the sale's page, at their usual prices. `type` 1: a course, 2: a product. */
+/**
+ * What the flash sale offers, at the usual prices. `type` 1: a course, 2: a product. `pieces`: how many are for sale.
+ * `had`: how many of these are already sold when the server starts.
+ */
 const bargains = [
   { type: 1, id: 105, pieces: 200, had: 163 },
   { type: 2, id: 501, pieces: 300, had: 12 },

@@ -10,7 +10,7 @@ import { picture } from '../../pictures'
 import { answer, refuse, remembered, success } from '../../respond'
 import { sampleUser, type User } from '../../users'
 
-/** Free days of membership. `type` 2: only for users who have bought something. */
+/** Free days of membership. `type` 1: for all users, 2: only for users who have bought something. */
 const memberGifts = [
   { id: 6601, name: '体验会员3天', days: 3, type: 1, receive_num: 8214 },
   { id: 6602, name: '体验会员7天', days: 7, type: 1, receive_num: 5120 },

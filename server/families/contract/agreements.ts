@@ -59,7 +59,7 @@ answer(
   'user',
 )
 
-/** The terms that the teacher has sent, or a text that says what is wrong with them. */
+/** The terms of an agreement, as the teacher has sent them, or a text that says what is wrong with them. */
 function termsOf(fields: Record<string, any>): Terms | string {
   const username = String(fields.username ?? '').trim()
   if (!username) return '请输入乙方姓名'

@@ -70,7 +70,10 @@ answer(
   'user',
 )
 
-/** The entries of a new receipt, or a text that says what is wrong with them. */
+/**
+ * Checks what a teacher has entered for a new receipt. Returns the entered values, or a text that says what is wrong.
+ * `open`: the amount, in cents, for which there is no receipt yet.
+ */
 function entriesOf({ user, fields }: Call, open: number): ReceiptEntries | string {
   const money = centsOf(fields.money)
   if (!money) return '请填写正确的开具金额'

@@ -46,7 +46,10 @@ export const forgetGiftAddress = forPurchase.forget
 
 export const openAddressBook = () => push(bookRoute)
 
-/** For a checkout: returns the picked address and forgets it. The user may also have picked it from the settings. */
+/**
+ * For a checkout: returns the address that the user has picked in the address book, and forgets it. They may have done
+ * so before the checkout, as the settings lead to the address book, too.
+ */
 export const takePickedAddress = forCheckout.take
 
 /**
@@ -79,7 +82,7 @@ export const addressBook = async (request = $http) =>
 
 let changes = 0
 
-/** To be called when an address was added, changed or deleted. */
+/** Call this when an address was added, changed or deleted, so that open pages with an address load it again. */
 export const addressesChanged = () => {
   changes++
 }

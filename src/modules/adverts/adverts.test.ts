@@ -24,7 +24,7 @@ test('a tap on an advert is reported, and its address opens unchanged, without t
   expect(own.opener).toBeNull()
   expect(left).not.toHaveBeenCalled()
 
-  // This time, the browser blocks the new window.
+  // This time, the browser blocks the new window, so the advert opens in the window of the web page itself.
   openAdvert(outside, { ownWindow: true })
   expect(left).toHaveBeenCalledWith(outside)
 })

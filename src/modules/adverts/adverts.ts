@@ -22,7 +22,7 @@ export function advertDue(image: string | null | undefined, type: unknown): bool
 /** Tells the server that the advert in a slot was tapped. `type` is the slot's number. */
 export const reportAdvert = (type: number) => $quiet(apis.advert_advert_view, { type }, { type: 'post' })
 
-/** Adverts can also stand outside the numbered slots. These are the server's numbers for such places. */
+/** The server counts taps on some adverts by these places, and on others by numbered slots (`reportAdvert`). */
 const places = {
   topBanner: 1,
   practice: 2,
@@ -32,16 +32,19 @@ const places = {
   laterInMaterials: 6,
 }
 
-/** Tells the server that the advert at one of these places was tapped. For adverts in slots, use `reportAdvert`. */
+/**
+ * Tells the server that the user has tapped the advert at one of the `places`. For adverts that have a slot number
+ * instead, use `reportAdvert`.
+ */
 export const countTap = (place: keyof typeof places) =>
   $quiet(apis.postAdv, { type: places[place] }, { keepalive: true })
 
 interface Opening {
-  /** The number of the advert's slot. If it is given, the tap is reported to the server. */
+  /** The number of the slot in which the advert stands. If it is given, the server counts the tap on the advert. */
   slot?: number
   /** Whether browsers open a website in a new window, so that the current page stays open. */
   ownWindow?: boolean
-  /** Whether a link to the web edition opens the app's own version of that page. */
+  /** Whether a link to a page of the web edition opens this page directly in the app, not as a website. */
   own?: boolean
 }
 

@@ -23,7 +23,7 @@ export interface AgreementRecord {
   /** For how many school years the agreement is made. */
   year: number
   tuition: string
-  /** The first payment. */
+  /** The amount of the first payment, in yuan. */
   money: string
   remark: string
   create_time: string

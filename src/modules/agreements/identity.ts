@@ -18,9 +18,9 @@ export interface IdentityEntries {
 
 export const noEntries = (): IdentityEntries => ({ username: '', id_card: '', mobile: '', code: '' })
 
-/** The part of a certification that is the same for students and teachers. */
+/** What the server sends about the check of a user's identity, both for students and for teachers. */
 interface Certification {
-  /** How far the certification has got. 2: the user is certified */
+  /** How far the check has got. 2: the user's identity is confirmed */
   status: number
 }
 
@@ -35,7 +35,7 @@ export async function askIdentity<T extends Certification>(
   const res = await request<{ info?: T }>(path)
   if (res?.code !== 1) return undefined
   const info = recordOf(res, ['id_card'])?.info
-  // If the user has never applied, the server may send an empty list as `info`.
+  // If the user has never applied for a certification, the server may send an empty list as `info`.
   return info?.status === undefined ? {} : { info }
 }
 

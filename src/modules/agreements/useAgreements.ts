@@ -87,7 +87,10 @@ export function useAgreements(
     current,
     list,
     info: computed(() => list.info.value?.user),
-    /** The text by which the agreements on screen were found. The user may be typing a new one already. */
+    /**
+     * The search text to highlight in the agreements on screen. They were found by it, even if the user is already
+     * typing a new one.
+     */
     mark: computed(() => list.info.value?.filter.keyword ?? ''),
     /** Whether the agreements on screen still belong to an earlier search, while the new ones load. */
     outdated: computed(

@@ -11,7 +11,10 @@ import { onShow } from '@/runtime/page'
  */
 export function useSignature(reload: () => Promise<unknown>) {
   const { busy: saving, alone } = oneAtATime()
-  /** Whether the answer to an upload got lost. The server may then have either the old or the new signature. */
+  /**
+   * Whether the server's answer to the upload of a signature was lost. The server may then have either the old or the
+   * new signature.
+   */
   let unsure = false
   /**
    * Whether a new signature was saved since the page came on screen. Answers to earlier requests may still hold the old
@@ -32,8 +35,8 @@ export function useSignature(reload: () => Promise<unknown>) {
      */
     drawing: '',
     /**
-     * Whether a drawing is being sent. Until it has arrived, the user can't sign: the server would use the old
-     * signature.
+     * Whether a newly drawn signature is being sent. Until it has arrived, the user can't sign the agreement or
+     * receipt, because the server would put the old signature on it.
      */
     saving,
 

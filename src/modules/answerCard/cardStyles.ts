@@ -12,7 +12,6 @@ export interface CardStyle {
   mark: (question: QuestionItem, isCurrent: boolean) => CardMark
 }
 
-/** For a set that is still being answered. */
 export const answeringCard: CardStyle = {
   legend: [
     ['answered', '已答'],
@@ -22,7 +21,6 @@ export const answeringCard: CardStyle = {
   mark: ({ userAnswer }, isCurrent) => (isCurrent ? 'current' : userAnswer.length ? 'answered' : 'open'),
 }
 
-/** For a set that was handed in. */
 export const resultCard: CardStyle = {
   legend: [
     ['right', '正确'],

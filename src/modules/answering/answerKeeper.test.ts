@@ -102,7 +102,7 @@ test('each of 200 answers given without a network is tried once; when the networ
     return slow(...request).finally(() => underWay--)
   })
   vi.stubGlobal('fetch', line)
-  // One request in ten gets lost here, too. An answer lost at the very end is sent again at the next `online` event.
+  // The network is back, but loses one request in ten. If the last one gets lost, the next `online` event repeats it.
   for (let i = 0; i < 5; i++) {
     dispatchEvent(new Event('online'))
     await vi.advanceTimersByTimeAsync(200_000)
@@ -133,7 +133,7 @@ test('leaving a set sends all waiting answers, unless the device is offline', as
   }
 })
 
-test('requests that hang do not hold up other answers', async () => {
+test('answers that get stuck on their way to the server don’t hold up the user’s other answers', async () => {
   const keeper = keeperOf('practice', 'on a weak line')
   async function give(from: number, to: number) {
     for (let exam_id = from; exam_id <= to; exam_id++) {
@@ -206,7 +206,7 @@ test.each([
     { 1: 'C', 2: 'B', exam_time: 30 },
   ],
   ['nothing: it was begun anew elsewhere', null, null],
-])('a lost answer comes back unless the server has a newer one (here: %s)', async (_, kept, expected) => {
+])('an unsent answer comes back unless the server has a newer one (here: %s)', async (_, kept, expected) => {
   await lose(1, { 1: 'A', 2: 'A' }, { exam_time: 20 })
   await lose(2, null)
   expect(await keeperOf('exam', 1).load(told(kept))).toEqual(expected)
@@ -216,7 +216,7 @@ test.each([
 test.each([
   [20, { 1: 'C' }],
   [40, null],
-])('lost answers are restored for 30 days: after %i days', async (days, expected) => {
+])('unsent answers are restored for 30 days: after %i days', async (days, expected) => {
   await lose(1, null)
   vi.setSystemTime(Date.now() + days * 24 * 3600_000)
   expect(await keeperOf('exam', 1).load(told(null))).toEqual(expected)

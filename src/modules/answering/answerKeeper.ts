@@ -48,7 +48,10 @@ interface Unsaved {
   at: number
   answers: GivenAnswer[]
   figures: Fields
-  /** See `known` in `openKeeper`. */
+  /**
+   * For each question id and each name in `figures`: all values that this device has sent to the server or got from it.
+   * Any other value on the server is newer, and comes from another device.
+   */
   known: Record<string, string[]>
 }
 
@@ -115,20 +118,21 @@ function openKeeper(kind: CacheKind, chapter_id: SetId, token: string | undefine
   let figures = noFigures
   let lastAnswer: GivenAnswer | undefined
   /**
-   * For each question id and each figure's name: all values that this device has sent to the server or got from it. If
-   * the server later has any other value, that value comes from another device and is newer.
+   * All values that this device has sent to the server or got from it: the answers to each question, by its id, and the
+   * `figures` of the whole set, by their names. If the server later has any other value, that value comes from another
+   * device and is newer.
    */
   const known = new Map<string, Set<string>>()
 
   const underWay = new Set<Sending>()
   /**
-   * Whether the server may have old figures. That happens if requests with different figures were under way at the same
-   * time, and the older one arrived last.
+   * Whether the server may have old values of `figures`. That happens if requests with different values were under way
+   * at the same time, and the older request arrived last.
    */
   let figuresMayBeOld = false
   /**
-   * `knownOffline` becomes true once a dialog has told the user that the network fails. During this visit, the dialog
-   * doesn't appear again for answers, because they are sent again later anyway.
+   * `knownOffline` becomes true once a dialog has told the user that the network fails. Until they open the set again,
+   * no further dialog appears when an answer can't be sent, because it is sent again later anyway.
    */
   const options = { type: 'post' as const, keepalive: true, knownOffline: false }
   /**
@@ -137,7 +141,8 @@ function openKeeper(kind: CacheKind, chapter_id: SetId, token: string | undefine
    */
   let attempt = 0
   /**
-   * How many deletions are under way. Until they end, the server may still have answers from the user's last attempt.
+   * How many requests are under way that delete the set's answers on the server. Until they end, the server may still
+   * have answers from the user's last attempt.
    */
   let deletions = 0
   /**
@@ -154,8 +159,8 @@ function openKeeper(kind: CacheKind, chapter_id: SetId, token: string | undefine
     [...underWay].filter(({ answer }) => answer.exam_id === exam_id)
 
   /**
-   * All `known` values of a question or figure. If there are none, the server had no value, which counts as an empty
-   * text.
+   * All values that this device has sent to the server, or got from it, for one question or one of the `figures`. If
+   * there are none, the server had no value, which counts as an empty text.
    */
   const knownOf = (key: number | string) => known.get(String(key)) ?? new Set([''])
 
@@ -199,13 +204,13 @@ function openKeeper(kind: CacheKind, chapter_id: SetId, token: string | undefine
 
   /**
    * Loads the user's answers to the set: those that the server has, requested by `ask`, and the unsaved ones on this
-   * device. If a question has both, the unsaved answer counts. But if the server's answer isn't among the `known` ones,
-   * the user has given it on another device since, and that one counts. If the server refuses, the unsaved answers
-   * stay.
+   * device. If a question has both, the unsaved answer counts, with one exception: if this device has never sent or got
+   * the server's answer (see `known`), the user has given that answer on another device since, and it counts. If the
+   * server refuses the request, the unsaved answers stay.
    */
   async function load(ask: () => Promise<KeptAnswers>): Promise<CachedAnswers | null | undefined> {
-    // Some of these answers may be saved while the reply is on its way. They may then be neither in the reply nor in
-    // `unsaved`, so they are copied beforehand.
+    // While the server's reply is on its way, another request may save some of the unsaved answers. These may then be
+    // neither in the reply nor in `unsaved`, so `unsaved` is copied beforehand.
     const before = [...unsaved]
     options.knownOffline = false
     const asked = attempt
@@ -240,7 +245,8 @@ function openKeeper(kind: CacheKind, chapter_id: SetId, token: string | undefine
   })
 
   function leave() {
-    // Without a network, hundreds of failing requests would only hold up the next page.
+    // Each unsaved answer is sent in a request of its own. If the phone is offline, nothing is sent, as hundreds of
+    // failing requests would only hold up the next page.
     if (!isLeft && navigator.onLine) sendAll()
     isLeft = true
   }
@@ -250,10 +256,13 @@ function openKeeper(kind: CacheKind, chapter_id: SetId, token: string | undefine
     if (!isLeft) sendNext()
   }
 
-  /** Sends one unsaved answer. Once the server replies, the others follow. */
+  /** Starts a request for one more unsaved answer. Once the server replies to it, the other answers are sent, too. */
   const sendNext = () => sendOldest(underWay.size + 1)
 
-  /** Sends all unsaved answers at once, because the app may be closed in a moment. */
+  /**
+   * Sends all unsaved answers together, not one by one, because the app may be closed in a moment. Answers that are
+   * already being sent are left out.
+   */
   function sendAll() {
     const out = new Set([...underWay].map(({ answer }) => answer))
     for (const answer of unsaved.values()) if (!out.has(answer)) send(answer)
@@ -282,15 +291,17 @@ function openKeeper(kind: CacheKind, chapter_id: SetId, token: string | undefine
     underWay.delete(request)
     options.knownOffline ||= !!shownFailure()
 
-    // While more requests for this question are under way, it isn't clear which answer arrives last. So only the last
-    // request to end goes on here. During a deletion, none does: `clear` then sends what is left.
+    // If several requests save answers to the same question, it isn't clear which answer reaches the server last. So
+    // only the last of these requests to end goes on here. While the server deletes the set's answers, none does:
+    // `clear` then sends the unsaved ones.
     if (deletions || requestsFor(answer).length) return
     const last = unsaved.get(answer.exam_id)
     const hasReply = res?.code !== undefined
     if (last && (last !== answer || !wasAlone)) send(last)
     else if (last) {
       unsaved.delete(answer.exam_id)
-      // Moves this answer behind the others, because the server may never accept it.
+      // Without a reply from the server, this answer counts as unsaved, but moves behind the others: the server may
+      // never accept it.
       if (!hasReply) unsaved.set(answer.exam_id, last)
     }
     // Even if many requests hang, at least one more starts here. Otherwise the other unsaved answers would never be
@@ -300,7 +311,10 @@ function openKeeper(kind: CacheKind, chapter_id: SetId, token: string | undefine
     if (hasReply) remember()
   }
 
-  /** Sends the newest figures. The server takes them only along with an answer, so the last answer is sent again. */
+  /**
+   * Sends the newest `figures` of the question set, like the time spent. The server takes them only together with the
+   * answer to a question, so the user's last answer is sent again.
+   */
   function sendFigures() {
     if (!lastAnswer) return
     unsaved.set(lastAnswer.exam_id, lastAnswer)
@@ -367,7 +381,7 @@ function openKeeper(kind: CacheKind, chapter_id: SetId, token: string | undefine
     get visits() {
       return visits
     },
-    /** Whether a deletion is under way. The answers that the server still has then don't count any more. */
+    /** Whether the answers to this set are being deleted. Those that the server still has don't count any more. */
     get isClearing() {
       return deletions > 0
     },
@@ -381,8 +395,8 @@ type AnswerKeeper = ReturnType<typeof openKeeper>
 const sets = new Map<string, AnswerKeeper>()
 
 /**
- * Returns the keeper, which saves the signed-in user's answers to a set. If the user has put the set together,
- * `composed` identifies it.
+ * Returns the object that saves the signed-in user's answers to the questions of a set. `composed` is given only for a
+ * set that was put together by or for this user: its answers are kept only on the device.
  */
 export function keeperOf(kind: CacheKind, set: SetId, composed?: SetId): AnswerKeeper {
   const token = storedToken()
@@ -400,5 +414,5 @@ addEventListener('online', () => {
   for (const keeper of sets.values()) keeper.goOn()
 })
 
-/** For tests: forgets all keepers, as a new start of the app does. */
+/** For tests: forgets all keepers (the objects that save the user's answers), as a new start of the app does. */
 export const clearKeepers = () => sets.clear()

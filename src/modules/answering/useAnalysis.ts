@@ -20,7 +20,10 @@ export interface AnalysedSet {
 interface Options<Info> {
   request: (ask: Http) => Promise<ServerAnswer<{ info: Info; lists: QuestionItem[] }>>
   report?: Parameters<typeof useErrorReport>[1] & {
-    /** The id of the course that error reports name. By default, they name the course of the question set. */
+    /**
+     * The course id that is sent when the user reports an error in a question. By default, it is the id of the question
+     * set's course.
+     */
     course_id?: string
   }
 }

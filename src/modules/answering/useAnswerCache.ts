@@ -6,7 +6,7 @@ import type { Fields } from '@/request/core'
 import { onHide, onUnload } from '@/runtime/page'
 import { type CacheKind, cachePaths, type KeptAnswers, keeperOf } from './answerKeeper'
 
-/** A question set with the answers that the user gave at earlier visits. */
+/** A question set, with the answers that the user gave when they worked on it before. */
 export interface ResumedSet extends QuestionSet {
   /** The index of the question at which the user goes on. */
   at: number
@@ -14,8 +14,8 @@ export interface ResumedSet extends QuestionSet {
 }
 
 /**
- * Keeps the user's answers to a question set until the next visit. If the user has put the set together, `composed`
- * identifies it.
+ * Keeps the user's answers to a question set until the user opens the set again. `composed` is only for sets that users
+ * put together themselves, and identifies such a set.
  */
 export function useAnswerCache(kind: CacheKind, composed?: number | string) {
   /** Whether it is certain that the server has no answers to this set, so that none need to be deleted. */
@@ -24,8 +24,8 @@ export function useAnswerCache(kind: CacheKind, composed?: number | string) {
   let saves = 0
   let isHandedIn = false
   /**
-   * How often the set had been opened when this page loaded it. If the keeper's `visits` is higher later, the set was
-   * opened again.
+   * How often the user had opened the set when this page loaded it. If `keeper().visits` is higher later, they have
+   * opened the set again on another page.
    */
   let visit = 0
 

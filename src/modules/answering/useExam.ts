@@ -9,7 +9,7 @@ import { usePager } from './usePager'
 import { type SetOptions, useQuestionSet } from './useQuestionSet'
 
 interface ExamOptions<Result> extends SetOptions<Result> {
-  /** The ids by which an error report names a question. */
+  /** Returns the ids that tell the server in which question the user has found an error. */
   ids: IdsOf
   /**
    * Whether "提交" (hand in) asks the user to confirm even if no question is answered. By default, a toast then tells
@@ -49,7 +49,7 @@ export function useExam<Result>({ ids, asksFirst, ...options }: ExamOptions<Resu
   }
 
   async function pause() {
-    // The answers are being handed in, and the result opens in a moment. This dialog would cover it.
+    // While the answers are being handed in, no dialog opens: it would cover the result, which appears in a moment.
     if (set.sending.value) return
     paused = true
     clock.stop()

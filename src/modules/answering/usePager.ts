@@ -14,7 +14,10 @@ interface Options<Item> {
   onEnd?: (side: Step) => void
   /** Called before the next or previous question is drawn. */
   prepare?: (question: Item) => void
-  /** Called when the user has moved to the next or previous question. `step` is 0 if there was none to move to. */
+  /**
+   * Called when the user has moved to the next question (`step` 1) or the previous one (-1). If there is no such
+   * question, it is called with `step` 0 and the question that stays on screen.
+   */
   onArrive?: (question: Item, step: Step | 0) => void
 }
 
@@ -31,8 +34,8 @@ interface Move {
   slide: Slide
   step: Step
   /**
-   * How far the page is scrolled when the move begins, in px. The new question is drawn that far down, so that its
-   * beginning is in sight.
+   * How far the page is scrolled, in px, when the user begins to move to another question. The new question is drawn
+   * that far down, so that its beginning is in sight.
    */
   top: number
   /** Whether the new question slides in (true) or back out (false). Undefined while a finger still holds it. */
@@ -108,7 +111,7 @@ export function usePager<Item extends object>({
     return true
   }
 
-  /** Lets the question that `pull` has drawn slide in, or back out if `arrives` is false. */
+  /** Slides in the question that `pull` has put beside the current one, or slides it back out if `arrives` is false. */
   function release(arrives: boolean) {
     if (!move.value) return
     move.value = { ...move.value, arrives }

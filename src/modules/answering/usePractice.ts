@@ -10,12 +10,16 @@ import { type SetOptions, useQuestionSet } from './useQuestionSet'
 interface PracticeOptions<Result> extends SetOptions<Result> {
   /**
    * Whether the first tap on an option reveals the right answer, even if several options are right. Also, "确定"
-   * (confirm) then works before any tap, and "背题模式" doesn't mark the options if several are right.
+   * (confirm) then works before any tap. And if several options are right, "背题模式" (learning mode) doesn't colour them,
+   * but only names them below the question.
    */
   revealsAtOnce?: boolean
 }
 
-/** A question set for practice: each question shows its right answer as soon as the user has answered it. */
+/**
+ * A question set for practice: once the user has answered a question, its right answer appears. If several options are
+ * right, this happens after a tap on "确定" (confirm) or, with `revealsAtOnce`, after the first tap on an option.
+ */
 export function usePractice<Result>({ revealsAtOnce = false, ...options }: PracticeOptions<Result>) {
   const { cache } = options
   const page = usePage()
@@ -73,8 +77,8 @@ export function usePractice<Result>({ revealsAtOnce = false, ...options }: Pract
       else if (question.userAnswer.length) question.showAnswer = true
       else {
         renew(question, { revealed: true })
-        // If several options are right, this stores them as one text, like "A,B". No option matches it, so none is
-        // marked.
+        // If several options are right, this stores them as one text, like "A,B". No single option equals this text, so
+        // none is coloured as right. That is intended (see `revealsAtOnce`).
         if (revealsAtOnce) question.userAnswer = [question.answer]
         filled.add(question)
       }

@@ -48,8 +48,8 @@ export function useQuestionSet<Result>(
       return set?.info && cache.resume(set)
     },
     set => {
-      // After a restart, the user can begin at once, while the set is loaded again. If they have answered a question or
-      // moved on meanwhile, the loaded set mustn't replace theirs.
+      // A user who starts the set over can begin at once, while it is loaded again. If they have answered a question or
+      // moved on meanwhile, the set on screen stays, and the loaded one is ignored.
       if (info.value && (pager.index || answerEntries(pager.list).length)) return
       prepare(set)
       info.value = set.info

@@ -91,7 +91,6 @@ export function useReview({
     if (question?.showAnswer) loadNotes(question, request)
   }
 
-  /** Adds questions at the end of the list. */
   function add(questions: QuestionItem[]) {
     for (const question of questions) renew(question, { revealed })
     if (pager.list.length) pager.list.push(...questions)

@@ -13,7 +13,7 @@ test.each<[string, object, string]>([
   ['null for a lock', { lock_status: null, share_status: 1 }, 'open'],
   ['an empty text for a lock', { lock_status: '', share_status: '1' }, 'open'],
   ['no lock, but not to be shared', { share_status: 0 }, 'locked'],
-])('an entry with %s (%j) is %s', (_, entry, outcome) => {
+])('a book chapter with %s (%j) is %s', (_, entry, outcome) => {
   const data = { info: {}, lists: [entry] } as never
   const [read] = bookIn({ code: 1, msg: '', data })!.lists
   expect(access(read!, false)).toBe(outcome)

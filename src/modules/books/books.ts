@@ -12,14 +12,14 @@ export interface BookEntry {
   ebook_type?: number | ''
   /** The number of documents in a chapter. */
   node_num?: number
-  /** If this is above 0, everybody can open the entry, even without buying the book. */
+  /** If this is above 0, everybody can open the chapter or document, even without buying the book. */
   try_num: number
   /**
-   * Whether this user has unlocked the entry. 0: not yet; any other number: yes; nothing: the entry has no lock, and is
-   * open unless `share_status` is 0
+   * Whether this user has unlocked the chapter or document. 0: not yet; any other number: yes. If there is no number,
+   * `share_status` alone decides: 0 means locked, anything else open.
    */
   lock_status?: number | '' | null
-  /** Whether sharing helps to unlock the entry. 1: yes, it unlocks when friends open the shared link; 0: no */
+  /** Whether sharing can unlock the chapter or document. 1: yes, as soon as friends open the shared link; 0: no */
   share_status: number
   /** The address of the document's file. */
   ebook_url?: string

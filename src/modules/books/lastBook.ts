@@ -6,7 +6,7 @@ import type { BookEntry } from './books'
 interface Entry {
   course_id: number
   chapter: BookEntry
-  /** The id of the document opened last in that chapter. */
+  /** The id of the document that the candidate opened last in `chapter`. */
   chapterLastId?: number
 }
 
@@ -15,7 +15,10 @@ const kept = leftover(
   listOf(recordWith<Entry>({ course_id: isNumeric, chapter: recordWith({ id: isNumeric }) })),
 )
 
-/** Returns nothing for any book but the one read last, because the device remembers only that one. */
+/**
+ * Returns what is stored about a book. The stored list never has more than one entry, for the book that was read last.
+ * So for any other book, the result is undefined.
+ */
 const entryOf = (course: number): Entry | undefined =>
   (kept.read() ?? []).find(({ course_id }) => Number(course_id) === course)
 

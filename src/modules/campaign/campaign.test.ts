@@ -50,14 +50,15 @@ test.each([
   [2, 1, '分享免费领', {}],
   [3, 1, '分享免费领', {}],
   [4, 0, undefined, {}],
-])('a product page with `type=%i`: a share claims %i times', async (type, times, control, data) => {
+])('on a page of type %i, sharing claims the product %i times', async (type, times, control, data) => {
   const page = await openOffer(type, data)
   expect(page.sent('summer/info')[0]!.fields).toEqual({ id: '5', type: `${type}`, sid: '3' })
   expect(wechat.offered.link).toMatch(`#/pages/activity/summer/group?id=5&type=${type}&sid=7`)
   wechat.offered.cancel()
   await page.settle()
   expect(page.sent(claim), 'nothing was shared').toHaveLength(0)
-  // If sharing claims the product, the first share does so even without a tap on the page. The second claims nothing.
+  // Some products are free for users who share them. The first share claims such a product, even without a tap on the
+  // page. The second share claims nothing.
   wechat.offered.success()
   wechat.offered.success()
   await page.settle()
@@ -91,7 +92,7 @@ test.each([
   [1, '一键开团', 'summer/dough_action', {}],
   [2, undefined, 'moon/free_action', { id: '5' }],
   [4, '9.90元立即秒杀', 'summer/ms_action', { id: 6 }],
-])('double festival, mechanic %i (%s): what is sent to %s is %j', async (type, button, path, fields) => {
+])('double festival, product type %i (%s): what is sent to %s is %j', async (type, button, path, fields) => {
   const page = await openPage(`/pages/activity/welfare/group?id=5&type=${type}`, {
     edition: 'web',
     answers: { 'act/moon/info': offerAnswer },
@@ -128,7 +129,7 @@ test('a share that the user cancels claims nothing, neither in the app nor on a 
   expect(inside.sent(claim)).toHaveLength(1)
 })
 
-test('the browser’s menu shares the page on screen, even if the answer for a covered page comes later', async () => {
+test('the browser’s menu shares the page on screen, even if the page behind it finishes loading later', async () => {
   const late = held()
   const page = await openOffer(1, {}, { answers: { 'act/summer/info': late.answer } })
   push('/pages/activity/summer/group?id=8&type=2')
@@ -437,7 +438,7 @@ test.each([
   [1, true],
   [2, true],
   [3, false],
-])('free zone, type %i: a share hands out the code: %s', async (type, isHanded) => {
+])('after sharing, a free gift of type %i shows the code that activates it: %s', async (type, isHanded) => {
   const page = await openPage('/pages/free/group?id=5', {
     edition: 'web',
     answers: {
@@ -471,7 +472,7 @@ test('when the countdown of a group ends, the page loads once more, not again an
   expect(page.sent('free/info')).toHaveLength(2)
 })
 
-test('`apply` gets `isQuiet: true` only if a campaign page has loaded again in the background', async () => {
+test('a campaign page is told to open no pop-up only when it has loaded again in the background', async () => {
   const quiet: boolean[] = []
   let isOffline = true
   const Shown = defineComponent(() => {

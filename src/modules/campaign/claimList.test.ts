@@ -120,7 +120,7 @@ test.each<[string, string, object, string, (string | [string, object])?]>([
     '查看商品详情',
     '/pages/course_purchase/course?id=5&sce=7',
   ],
-])('%s, %s %j: what a tap on "%s" leads to', async (campaign, path, answer, button, outcome) => {
+])('%s, if %s sends %j: what a tap on "%s" leads to', async (campaign, path, answer, button, outcome) => {
   const list = await openList(campaign, { [`act/${path}`]: answer })
   const start = list.opened()
   await list.share()
@@ -313,7 +313,7 @@ test('after the user has paid for a course in the seckill, the list offers to st
   expect(list.find('立即学习')).toBeDefined()
 })
 
-test('free trials show their numbers in the list instead of the server’s pictures', async () => {
+test('the free trials in the list are numbered 01, 02 and so on, and show no pictures from the server', async () => {
   const lists = [5, 6].map(id => ({ id, icon: '/book.png' }))
   const { root } = await openList('free', { 'act/normal/try': { lists, share } })
   expect([...root.querySelectorAll('article')].map(row => row.textContent!.slice(0, 2))).toEqual(['01', '02'])

@@ -24,7 +24,7 @@ export function completeLesson(id: string, options: Options = {}) {
 }
 
 /**
- * Waits for the answer to the last `completeLesson`, but no longer than two seconds. A page that loads its lessons
- * earlier could still show this one as unfinished.
+ * Waits for the server's answer to the last `completeLesson`, but no longer than two seconds. A page that loads its
+ * lessons before that answer could still show the completed lesson as unfinished.
  */
 export const lessonsCompleted = () => within(2000, lastCompletion)

@@ -2,7 +2,7 @@ import { reactive, ref } from 'vue'
 import { usePage } from '@/runtime/page'
 import { type ShareInfo, useCampaign } from './useCampaign'
 
-/** An offer in the lists of a campaign. */
+/** A product that users can get in a campaign, for example at a lower price. */
 export interface PosterOffer {
   id: number
   /** How users get the product: one of the numbers in `mechanics`. */
@@ -40,7 +40,10 @@ export interface ScanInfo {
   mid: number
 }
 
-/** The state of a page with an offer that users get from a teacher, whom they add in WeChat with a QR code. */
+/**
+ * The state of a campaign page whose offer is given by a teacher: users scan the QR code on the page, to add the
+ * teacher as a contact in WeChat.
+ */
 export function useScanPage(path: string, route: (info: ScanInfo) => string) {
   const { id = '', sid = '' } = usePage().query
   const info = ref<Partial<ScanInfo>>({})

@@ -110,7 +110,8 @@ test.each<[string, string, object, string[], string]>([
   ['activity', 'act/year/books', yearBooks, ['¥26.00 ¥39.00'], goods(3)],
   ['activity', 'act/year/books', yearBooks, ['.bank button'], course(9)],
   ['activity', 'act/year/books', yearBooks, ['立即购买', '确定'], course(1)],
-  // The user marks the major "乙" after a tap on one button. It must still be marked after a tap on the other button.
+  // In the sheet that one button opens, the user chooses the major "乙", and then closes the sheet. The sheet that the
+  // other button opens must show "乙" as chosen, too.
   [
     'activity',
     'act/year/books',
@@ -204,7 +205,7 @@ test.each([
     '联系老师',
     '/qr1联系老师',
   ],
-])('%s (%s): with %j, "%s" shows the code %s', async (name, path, answer, button, shown) => {
+])('%s (%s): with %j, "%s" shows the QR code %s', async (name, path, answer, button, shown) => {
   const page = await openSale(name, { [path]: answer })
   expect(page.find('.qr-card')).toBeUndefined()
   await page.tap(button)

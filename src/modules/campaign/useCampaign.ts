@@ -21,7 +21,7 @@ export interface ShareInfo {
   share_img: string
   /** The id of the user who shares. Friends who open the link are counted for this user. */
   mid: number | string
-  /** Two addresses that only some pages get: `back_img` is the picture at the top, `er_code` a QR code. */
+  /** Pictures that only some campaigns have. `back_img` is the large picture on the page, `er_code` a QR code. */
   back_img?: string
   er_code?: string
 }
@@ -58,15 +58,15 @@ interface Options<T> {
 interface ActOptions {
   /** Whether the toast after a success is left out. */
   silent?: boolean
-  /** How many milliseconds after a success the page loads again. */
+  /** How many milliseconds after a successful action, like a claim, the page loads again. */
   wait?: number
-  /** Whether a cover hides the old content from the success until the page has loaded again. */
+  /** Whether a loading cover hides the page after a successful action, until the new content has loaded. */
   covers?: boolean
   /** Whether the page loads again after a success (default: true). It needn't if it shows the change by itself. */
   reloads?: boolean
   /**
-   * Called if the answer to the action was lost and the page has loaded again. Returns whether the new content shows
-   * that the server has done the action.
+   * Called if the server's answer to the user's action was lost. The page has then loaded again, and this function
+   * returns whether the new content shows that the server has done the action.
    */
   isDone?: () => boolean
 }
@@ -118,7 +118,8 @@ export function useCampaign<T>(options: Options<T>) {
   function afterShare(result: ShareResult) {
     hintShown.value = false
     if (!onShared || result === 'cancelled') return
-    // A share may start an action, like a claim. Only one action can run at a time, so it waits for the current one.
+    // When the user has shared the page, `onShared` may claim a gift, for example. Only one such action can run at a
+    // time, so it waits until the current one has ended.
     if (busy.value) watch(busy, () => onShared(), { once: true })
     else onShared()
   }
@@ -151,7 +152,7 @@ export function useCampaign<T>(options: Options<T>) {
   /**
    * Call this when a countdown has ended that began at `ms` milliseconds. The page loads again to show what has
    * changed, but a second later, because the server's clock is only exact to the second. If `ms` was 0, nothing is
-   * loaded: the last answer already said that the time is over, and the page would load again and again.
+   * loaded: the server has already said that the time is over, and the page would load again and again.
    */
   function timeUp(ms = 0) {
     if (ms > 0) page.later(1000, load.renew)
@@ -172,7 +173,7 @@ export function useCampaign<T>(options: Options<T>) {
       if (done) {
         if (!silent) msg(done.msg)
         if (reloads) loadAfter(wait)
-        // If the page is already loading, that answer may lack the change, so the page is requested again.
+        // If the page is just loading, the data on their way may lack this change, so they are requested again.
         else if (load.waiting) load.reload()
       }
       return res
@@ -221,7 +222,10 @@ export function useCampaign<T>(options: Options<T>) {
  */
 export function useShareTask<Task>(run: (task: Task) => Outcome | undefined, first?: Task) {
   let armed = first
-  /** Whether the user has already shared for the task `armed`, but the server didn't answer, so it may run again. */
+  /**
+   * Whether the user has already shared the page for the task `armed`, but the server didn't answer. The next tap then
+   * runs the task again, without sharing.
+   */
   let isShared = false
 
   async function shared() {
@@ -237,11 +241,12 @@ export function useShareTask<Task>(run: (task: Task) => Outcome | undefined, fir
 
   return {
     /**
-     * Call this when the user taps something that they get for sharing, like a gift. `share` must let them share. It
-     * isn't called if they have already shared for the same task.
+     * Call this when the user taps something that they get for sharing the page, like a gift. `task` tells what to
+     * claim, and `share` asks the user to share. If they have already shared for the same gift, it is claimed at once.
      */
     arm(task: Task, share = () => {}) {
-      // Compares the content of the tasks, because the same task is a new object at each tap.
+      // Whether the user has already shared for the same gift. `task` is a new object at each tap, even on the same
+      // gift, so the contents are compared.
       const counts = isShared && JSON.stringify(task) === JSON.stringify(armed)
       armed = task
       isShared = false

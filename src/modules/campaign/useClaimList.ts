@@ -5,7 +5,7 @@ import { onShow } from '@/runtime/page'
 import { switchTab } from '@/runtime/stack'
 import { type ShareInfo, useCampaign, useShareTask } from './useCampaign'
 
-/** A gift in a claim list. It has the same fields for all campaigns, whatever the server calls them. */
+/** A gift that users can claim in a campaign. It has these fields in all campaigns, whatever the server calls them. */
 interface Gift {
   id: number
   name: string
@@ -19,7 +19,7 @@ interface Gift {
   state: 'locked' | 'open' | 'owned'
   /** Whether the button is filled with colour, and not only outlined, before the gift is claimed. */
   highlighted?: boolean
-  /** Only for gifts that are sold: `price` is the price now, `money` the price before. */
+  /** Only if the campaign sells the item instead of giving it away: `price` is the price now, `money` the old one. */
   price?: string
   money?: string
 }
@@ -50,7 +50,7 @@ interface ListAnswer<Item> {
 interface Options<Item, Data, Exam> {
   /**
    * Asks the server for the gifts of an exam. `chosen` is the `type` of the exam that the user has chosen on this page,
-   * if any, and `current` that of the exam named on screen.
+   * if any. `current` is the `type` of the exam named above the list, which the server may have chosen.
    */
   load: (request: Http, exam: { chosen?: number; current?: number }) => Promise<ServerAnswer<Data>>
   /**
@@ -72,7 +72,10 @@ interface Options<Item, Data, Exam> {
   take?: (item: Item, share: () => void) => void
   /** The route of the page that friends open from the shared link. */
   landing: string
-  /** Whether a tap on a gift still counts after a visit to another page, so that the next share claims the gift. */
+  /**
+   * To claim a gift, the user taps it and then shares the campaign. This says whether the tap still counts if the user
+   * has opened another page of the app in between.
+   */
   keepsTap?: boolean
 }
 
@@ -96,9 +99,12 @@ export function useClaimList<
   } = options
 
   const shown = shallowRef<Shown<Item, Exam>>({})
-  /** The exam that the user has just chosen, until its list has loaded. */
+  /** The exam that the user has just chosen, until the list of its gifts has loaded. */
   const awaited = shallowRef<Exam>()
-  /** The `type` of the exam that the user chose last, but only once the list of that exam has loaded. */
+  /**
+   * The `type` of the exam that the user has chosen. It changes only when the gifts for the new exam have loaded, so a
+   * choice that fails to load changes nothing.
+   */
   let chosen: number | undefined
   let hasChosenSince = false
 
@@ -108,8 +114,8 @@ export function useClaimList<
     campaign.act(claimPath, claim.fields, { isDone: () => isOwned(claim.id) }),
   )
   /**
-   * True after the user has come back from another page: a share then claims nothing until they tap a gift again or
-   * load a list.
+   * To claim a gift, the user taps it and then shares the campaign. true: the user has come back from another page
+   * since the tap. Sharing then claims nothing until they tap a gift again or load a list.
    */
   let isOnHold = false
   const campaign = useCampaign<Data>({
@@ -173,20 +179,20 @@ export function useClaimList<
     gifts: computed(() => (shown.value.items ?? []).map(item => ({ ...gift(item), tap: () => tap(item) }))),
     types: computed(() => shown.value.types ?? []),
     current,
-    /** Whether the list on screen still belongs to the exam before, because that of the chosen exam is loading. */
+    /** Whether the list of a newly chosen exam is still loading. Until then, the former exam's list stays on screen. */
     isChanging: computed(() => !!awaited.value),
     choose,
     isOwned,
   })
 }
 
-/** A gift as the server sends it in most lists. */
+/** A gift in the form in which the server sends it for most campaigns. */
 export interface StudyGift {
   id: number
   name: string
   icon?: string
   receive_num: number
-  /** Who can claim the gift. 2: only users who have bought something */
+  /** Who can claim the gift. 2: only users who have bought something; any other number, or none: everybody */
   type?: number
   status?: number
 }

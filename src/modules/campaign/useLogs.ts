@@ -11,7 +11,7 @@ interface LogPage<Row> {
 
 type AskLog<Row> = (page: number, request: Http) => Promise<ServerAnswer<LogPage<Row>>>
 
-/** A log of what users have got lately, the newest entry on top. */
+/** A list of the prizes or payouts that users have got in a campaign, the newest on top. */
 export function useLog<Row>(ask: AskLog<Row>) {
   const list = usePagedList<Row>(
     async (page, request) => {
@@ -47,17 +47,22 @@ export function whenAtEnd(arrived: () => void) {
 
 interface Logs<Row, Own> {
   everyone: AskLog<Row>
-  /** Loads the user's own log. Only its first page is shown. */
+  /** Loads the log of what this user has got in the campaign. Only its first page is shown. */
   own: (request: Http) => Promise<ServerAnswer<LogPage<Own>>>
   /** Whether everybody's log loads again each time the user switches to it. The user's own log always does. */
   reloads?: boolean
-  /** Resolves when no prize draw is running. The logs wait for this, so that they don't give away the result. */
+  /**
+   * Resolves when no prize draw is running. The lists of prizes that users have won wait for this, so that they don't
+   * give away the result of the draw.
+   */
   waitFor?: () => Promise<unknown>
 }
 
 export type LogsState<Row, Own> = ReturnType<typeof useLogs<Row, Own>>
 
-/** Two logs: what everybody has got lately, and what the user has got. */
+/**
+ * Two logs on a campaign page: the gifts and prizes that all users have got lately, and those that this user has got.
+ */
 export function useLogs<Row, Own>({
   everyone: ask,
   own: askOwn,
@@ -67,7 +72,8 @@ export function useLogs<Row, Own>({
   async function askWhenIdle<T>(ask: () => Promise<T>) {
     await waitFor()
     const answer = await ask()
-    // Another draw may have begun before the answer came, and the answer may already contain its result.
+    // While the server was answering, the user may have started another draw, and the answer may already contain its
+    // result. So the answer isn't shown until that draw has ended, too.
     await waitFor()
     return answer
   }
@@ -77,15 +83,15 @@ export function useLogs<Row, Own>({
     const answer = recordOf(await askWhenIdle(() => askOwn(request)))
     return answer && { items: answer.lists ?? [], last: true }
   })
-  /** The log on screen. 0: everybody's; 1: the user's own */
+  /** Whose prizes are listed on screen. 0: everybody's, 1: the user's own. */
   const current = ref(0)
 
   const load = (request = $http) => (current.value ? own : everyone).reset({ keep: true, request })
 
-  /** Loads the log on screen again, in the background. */
+  /** Loads the list on screen again. If this fails, the old list stays, and no message appears. */
   const renew = () => load($quiet)
 
-  /** Call this when the user may have got something. If their own log is on screen, it loads again. */
+  /** Call this when the user may have got a gift or prize. If the list of their own gifts is on screen, it reloads. */
   function renewOwn() {
     if (current.value) renew()
   }

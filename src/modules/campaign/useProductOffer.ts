@@ -57,18 +57,18 @@ interface OfferAnswer {
   info?: Partial<Info>
   dough?: Group
   frees?: string[]
-  /** The variants of a product in a seckill, from which the user chooses. */
+  /** The variants of a product in a flash sale, from which the user chooses. */
   ms?: Choice[]
   share: ShareInfo
 }
 
 interface Endpoints {
   info: string
-  /** The endpoint that stores the user's exam. */
+  /** The endpoint that stores which exam the user prepares for. */
   type: string
   claim: string
   openGroup: string
-  /** The endpoint for an order in a seckill. */
+  /** The endpoint for ordering the product in a flash sale. */
   seckill: string
 }
 

@@ -3,24 +3,29 @@ import { onPageScroll, usePage } from '@/runtime/page'
 
 interface Drawn {
   /**
-   * For pages whose `places` were measured on the drawing of the poster: the selectors of the elements that stand
-   * there. On the real page, a longer list or a wider window moves these elements, so all distances are converted to
-   * match.
+   * For pages whose `places` are distances that were measured on the designer's draft of the page: the selectors of the
+   * elements that stand at these distances in the draft. On the real page, a longer list or a wider window moves these
+   * elements, so all distances are converted to match.
    */
   elements?: string[]
-  /** How far the page scrolls for each name in the bar, if that differs from the `places`. */
+  /** How far the page scrolls for each name in the bar. Default: to the sections, as given in `places` */
   bar?: number[]
-  /** How far the page scrolls for links with `st=1`, `st=2` and so on, if that differs from the `places`. */
+  /**
+   * How far the page scrolls for links with `st=1`, `st=2` and so on. Default: to the sections, as given in `places`
+   */
   links?: number[]
-  /** Returns which name the bar marks when the page is scrolled down by `top`. The first name is 1. */
+  /**
+   * For the bar with the names of the sections: returns which name is marked when the page is scrolled down by `top`.
+   * 1 is the first name.
+   */
   mark?: (top: number) => number
 }
 
 type Anchor = Record<'drawn' | 'real', number>
 
 /**
- * Converts a distance on the drawing of the poster into one on the real page, or back. `anchors` are places whose
- * distance from the top is known in both. Everything between two of them is stretched evenly.
+ * Converts a distance from the top in the designer's draft of a page into one on the real page, or back. `anchors` are
+ * points whose distance is known in both. Everything between two of them is stretched evenly.
  */
 function convert(value: number, anchors: Anchor[], from: keyof Anchor, to: keyof Anchor): number {
   const passed = anchors.filter(anchor => anchor[from] <= value).length
@@ -32,8 +37,9 @@ function convert(value: number, anchors: Anchor[], from: keyof Anchor, to: keyof
 }
 
 /**
- * Scrolls a long page to its sections, and tells which one is on screen. `places` holds the selector of each section,
- * or its distance from the top. A link with `st=2` names the second section. Only for components of pages.
+ * Scrolls a long page to its sections, and tells which section is on screen. `places` holds the CSS selector of each
+ * section, or its distance from the top of the page. If a link to the page contains `st=2`, `jump` scrolls to the
+ * second section.
  */
 export function useSections(places: (string | number)[], { elements = [], bar, links, mark }: Drawn = {}) {
   const page = usePage()
@@ -63,7 +69,7 @@ export function useSections(places: (string | number)[], { elements = [], bar, l
     page.scrollTo(typeof place === 'number' ? topOf(place) : place, behavior)
 
   const sections = reactive({
-    /** The number of the name that the bar marks. 1: the first name; 0: the page is still above the first section */
+    /** Which section's name the bar marks. 1: the first; 0: none, as the page is still above the first section */
     current: mark?.(0) ?? 0,
     /**
      * Scrolls to the section that `st` in the page's link names. Don't call this when the page has loaded again in the

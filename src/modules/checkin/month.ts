@@ -15,7 +15,7 @@ export interface CheckinMonth {
   info: {
     join_day_num: number
     do_day_num: number
-    /** When the user joined, in Unix seconds. */
+    /** When the user signed up, in Unix seconds. For days before that, no check-in can be made up. */
     join_time: number
     score: number
     bk_score: number

@@ -99,7 +99,7 @@ test('a payment was made, but the phone calls it cancelled: the success page ope
 test.each([
   ['code 1 without a record', null, true],
   ['a refusal', { code: 0, msg: '医学币不足' }, false],
-])('after a payment by coins, the answer tells whether the order is paid: %s', async (_, answer, paid) => {
+])('the server’s answer tells whether coins have paid the order: %s', async (_, answer, paid) => {
   window.phoneHost = { system: 'ios' }
   const page = await open({}, answer)
   await page.tap('医学币支付')
@@ -121,7 +121,7 @@ test.each([
   ['cancelled by now', minutes(-31), '4', '/pages/index/index', '已超过剩余支付时间！'],
   ['new, on a phone 35 minutes ahead', minutes(-35), '0', shop, undefined],
   ['new, on a phone 35 minutes behind', minutes(35), '0', shop, undefined, '00:30:00'],
-])('an order that is %s', async (_, info, status, shown, said, time = undefined as string | undefined) => {
+])('right page: order %s', async (_, info, status, shown, said, time = undefined as string | undefined) => {
   const page = await open(info, undefined, 'app', { status })
   expect([page.stack(), page.toast()]).toEqual([[shown], said])
   if (shown !== shop) return

@@ -47,7 +47,7 @@ test.each<[string, Partial<typeof order> & { reserved?: number }, Step[], Outcom
     ['3', ['points', true], ['balance', true]],
     { toPay: '0.00', coin_num: 0, toast: '已使用积分抵扣全部金额', on: 'points', saved: '14.00' },
   ],
-])('deduction from a price: %s', (_, preview, steps, { toPay, coin_num, toast, on, saved }) => {
+])('points and balance lower a price: %s', (_, preview, steps, { toPay, coin_num, toast, on, saved }) => {
   vi.useFakeTimers()
   const deduction = useDeduction()
   deduction.load({ ...order, ...preview })

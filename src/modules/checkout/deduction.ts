@@ -34,7 +34,7 @@ interface Deductible {
   /** What the points are worth, in yuan. */
   points: Amount
   balance: Amount
-  /** The part of the price that the balance may not pay, like freight. */
+  /** The part of the price that can't be paid from the user's balance, like freight. */
   reserved?: Amount
   /** What the user saves on the order by other means than points and balance, like coupons. */
   saved?: Amount
@@ -127,5 +127,5 @@ export function useDeduction() {
 
 export type Deduction = ReturnType<typeof useDeduction>
 
-/** The part of a deduction that `DeductionRows` needs on pages where points can't be used. */
+/** The fields that `DeductionRows` needs on pages where users can pay with their balance, but not with points. */
 export type BalanceDeduction = Pick<Deduction, 'balanceOn' | 'typedAmount' | 'switchBalance' | 'enterAmount'>

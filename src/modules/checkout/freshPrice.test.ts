@@ -56,7 +56,8 @@ test.each([
     await tap(button)
     expect([orders(), toast()]).toEqual([0, '价格已更新，请确认后再支付'])
     expect(text()).toContain(after)
-    // For a membership, the same endpoint also tells its last day. So the app asks it once more before the order.
+    // The endpoint with the membership prices also tells the last day of the user's membership. The app requests this
+    // day separately, to see later whether a payment has moved it.
     expect(sent(path)).toHaveLength(path === 'card/vip' ? 3 : 2)
 
     vi.advanceTimersByTime(11_000)

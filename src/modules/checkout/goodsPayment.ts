@@ -12,7 +12,7 @@ export interface PayOrderInfo {
   pay_amount: string | number
   /** When the order was made, in Unix seconds. */
   create_time: number
-  /** 1: paid */
+  /** Whether the order is paid. 1: yes, 0: not yet */
   pay_status: number
   yxb_status: boolean | number
 }
@@ -24,11 +24,11 @@ interface PaidOrder {
   pay_amount?: number | string
 }
 
-/** Asks how much is to be paid for an order. `path`: the endpoint for this, to which the payment is posted later. */
+/** Asks the server how much an order costs. `path`: the endpoint that tells this, and later also takes the payment. */
 export const askForPayment = async (path: string, order_id: unknown, request: Http) =>
   recordOf(await request<{ info?: PayOrderInfo }>(path, { order_id }))?.info
 
-/** Pays an order of goods that was made before. */
+/** Lets the user pay for an order of goods that they have already placed. */
 export const payOrder = (
   path: string,
   fields: { order_id: unknown; pay_type?: PayMethod['payType'] },
@@ -42,8 +42,8 @@ export const payOrder = (
     async post() {
       const res = await $http<{ prepay?: unknown }>(path, fields, { type: 'post' })
       if (res?.code !== 1) return res
-      // `pay` needs a `type`, which this answer lacks. Coins have been taken by now, so nothing is left to pay (2).
-      // Otherwise the payment service still has to take the money (1).
+      // `pay` needs a `type`, which the server doesn't send here. 1: the payment service still has to take the money.
+      // 2: the user has paid with coins, so nothing is left to pay.
       return { ...res, data: { type: method.service ? 1 : 2, prepay: res.data?.prepay } }
     },
     askForCoins: false,

@@ -11,8 +11,9 @@ import { isNumeric, mapOf } from '@/utils/shapes'
 export type Offer = unknown[]
 
 /**
- * Joins the entries of an offer, like "course/7/". Without the last "/", the text for course 71 would begin with the
- * text for course 7, and course 71 would pass for a part of course 7.
+ * Joins the kind, id and part of something that is sold into one text, like "course/7/2/" for lesson 2 of course 7.
+ * Without the last "/", the text for course 71 would begin with the text for course 7, and course 71 would pass for a
+ * part of course 7.
  */
 const nameOf = (offer: Offer) =>
   offer
@@ -60,7 +61,7 @@ export const addOnOffers = (ids = ''): Offer[] =>
     return course ? [courseOffer(course)] : []
   })
 
-/** Loads the field `info` of an answer. The result is null if the answer has none, and undefined if no answer came. */
+/** Returns the field `info` of the server's answer: null if the answer has no `info`, undefined if no answer came. */
 async function infoOf(path: string, fields: Fields) {
   const res = await $quiet<{ info?: Record<string, unknown> }>(path, fields)
   return res && (recordOf(res)?.info ?? null)

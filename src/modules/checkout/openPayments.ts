@@ -14,13 +14,22 @@ import { isBought, isIn, type Offer } from './offers'
 export interface OpenPayment {
   /** What the user pays for: the main offer first, then what is sold along with it. */
   offers: Offer[]
-  /** If the offer can be bought again: what the user had before, like the last day of their membership (`ownedOf`). */
+  /**
+   * Only for an offer that can be bought again: what the user had before this payment, like the last day of their
+   * membership (`ownedOf`). If that has changed, the payment was made.
+   */
   owned?: unknown
   /** The order's id, for the page that thanks the user. For many orders, the server sends none. */
   order_id?: number | string
-  /** true: no payment service takes part, as with coins. So if the server knows of no payment, none was made. */
+  /**
+   * true: the user pays without a payment service, for example with coins. Only the server handles such a payment, so
+   * if the server doesn't know of it, it wasn't made.
+   */
   alone?: boolean
-  /** When the payment began or, later, when the payment service reported it, in ms. Also the payment's id. */
+  /**
+   * The time when the payment began, in ms. Once the payment service has reported the payment, this is the time of that
+   * report. The app also tells payments apart by this time.
+   */
   begun: number
   /**
    * What is known about the payment:
@@ -60,7 +69,7 @@ export function keep(payment: OpenPayment) {
 const concerns = (payment: OpenPayment, offers: Offer[]) =>
   payment.offers.some(one => offers.some(other => isIn(one, other) || isIn(other, one)))
 
-/** Whether a payment covers the whole offer. */
+/** Whether a payment is for this offer or something that includes it, and not just for a part of it, like a lesson. */
 const holds = ({ offers }: OpenPayment, offer: Offer) => offers.some(one => isIn(offer, one))
 
 /**
@@ -86,7 +95,10 @@ export async function askServer({ offers: [offer], owned, alone, begun, state }:
   return told || alone ? told : undefined
 }
 
-/** Whether the checkout of this offer looks for late payments when it loads (`takeMade`), and then goes on itself. */
+/**
+ * Whether the checkout that sells this offer looks for a payment that was confirmed late (`takeMade`) when it next
+ * loads. If it finds one, it goes on as after any other payment.
+ */
 const goesOn = ([kind, , part]: Offer) => part == null && (kind === 'course' || kind === 'material')
 
 /**
@@ -139,7 +151,10 @@ export function report(payment: OpenPayment) {
   if (reported) follow(reported)
 }
 
-/** Called when a checkout loads: returns a payment for its offer that was made after the checkout stopped waiting. */
+/**
+ * Called when a checkout loads, with what it sells, like a course. If the user's payment for this was made after the
+ * checkout had stopped waiting for it, returns that payment.
+ */
 export function takeMade(offer: Offer): OpenPayment | undefined {
   const made = all().find(payment => payment.state === 'made' && holds(payment, offer))
   if (made) report(made)
@@ -161,22 +176,27 @@ export async function askAboutEarlier(offers: Offer[]): Promise<OpenPayment | 'w
       if (await mayPayAgain(payment, isWhole)) continue
       return 'wait'
     }
-    // The user already knows of a "reported" payment. So if the thing can be bought again, like a month of membership,
-    // they want more of it. Without `owned`, `isBought` is true only for things that can't be bought again.
+    // The user already knows that a "reported" payment was made. If they order the same thing again, like another month
+    // of membership, they want more of it and may pay. Only a thing that can't be bought twice counts as paid: for such
+    // things alone, `isBought` is true without `owned`.
     if (isMade && isWhole && (payment.state !== 'reported' || (await briefly(isBought(offer!))))) {
       report(payment)
       return payment
     }
     forget(payment)
     if (!isMade) continue
-    // The earlier payment may have changed the price, like one for a lesson of this course. So pages load again.
+    // The earlier payment may have changed the price: for example, the rest of a course may cost less once the user has
+    // bought one of its lessons. So the page on screen loads its data again.
     renewScreen()
     await nextTick()
   }
   return undefined
 }
 
-/** Called when the server doesn't know whether an earlier payment was made: asks the user, who may know. */
+/**
+ * Returns whether the user may pay again although the server doesn't know yet whether an earlier payment was made. They
+ * may if they say that they haven't paid. The state "denied" means that they have already said so.
+ */
 async function mayPayAgain(payment: OpenPayment, isWhole: boolean): Promise<boolean> {
   if (payment.state === 'denied') return true
   if (payment.state === 'unclear') {
@@ -185,8 +205,8 @@ async function mayPayAgain(payment: OpenPayment, isWhole: boolean): Promise<bool
       confirmText: '已支付',
       cancelText: '没有支付',
     })
-    // If news of the payment came while the question was open, the user's reply no longer counts. When they tap the pay
-    // button again, the app goes by that news.
+    // If the outcome of the earlier payment became known while this dialog was open, the user's reply no longer counts.
+    // When they tap the pay button again, the app goes by that outcome.
     if (asKept(payment)?.state !== 'unclear') return false
     if (reply === 'cancel') change(payment, { state: 'denied' })
     if (reply !== 'ok') return reply === 'cancel'

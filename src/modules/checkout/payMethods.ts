@@ -7,7 +7,7 @@ export interface PayMethod {
   name: string
   icon: string
   color: string
-  /** The payment service. Coins have none: the server takes them itself. */
+  /** The payment service that takes the money. Missing for coins, which our own server deducts. */
   service?: 'wxpay' | 'alipay'
 }
 

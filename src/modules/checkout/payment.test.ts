@@ -115,7 +115,7 @@ test.each([
   ['a membership', '/pages/tabbar/member/openVip', ['.van-button--block'], '支付失败！'],
   ['an order of goods', '/pages/goods/pay?order_id=7', ['确认支付'], '支付失败！'],
   ['a course that points pay whole', checkout, ['.points', '立即付款'], undefined],
-])('%s: the server’s answer lacks the data for the payment service', async (_, url, taps, said) => {
+])('%s: without payment data from the server, no payment service opens', async (_, url, taps, said) => {
   const preview = { info: { ...info, deduction_price: '9.00', integral: 900 } }
   const unpaid = { info: { pay_amount: '9.00', create_time: Date.now() / 1000, pay_status: 0 } }
   const page = await open(url, {
@@ -131,7 +131,7 @@ test.each([
   expect([page.toast(), handed]).toEqual([said, []])
 })
 
-test('a user who says by mistake that they haven’t paid can pay again until the server knows better', async () => {
+test('a user who wrongly says that they haven’t paid can pay again until the server knows of the payment', async () => {
   const page = await open(checkout, onceOnly)
   await page.tap('立即付款')
   await page.comeBack()
@@ -176,7 +176,7 @@ test('a first order is sent within 5 s, even if the server doesn’t tell its pr
   expect(page.ordered()).toBe(1)
 })
 
-test('a tap on the page shows that the user is back, even if the payment service never answers', async () => {
+test('back at the checkout, users are asked whether they paid, even if the payment service never answers', async () => {
   const page = await open(checkout)
   await page.tap('立即付款')
   const touch = async () => {
@@ -185,7 +185,7 @@ test('a tap on the page shows that the user is back, even if the payment service
     await page.tap('立即付款')
     return page.dialog()?.text
   }
-  // The first touch doesn't count: the payment service may not have covered the page yet.
+  // The first touch doesn't count: it may come before the payment service has covered the page.
   expect([await touch(), await touch()]).toEqual([undefined, question])
 })
 
@@ -233,7 +233,7 @@ const onceOnly = {
   'course/payment': () => (server === 'knows' ? { code: 0, msg: '你已拥有该课程' } : { info }),
 }
 
-test('a checkout missed its payment: the next tap opens the success page, even if the price is old', async () => {
+test('if the app wasn’t told of a payment, the next tap on the pay button opens the success page', async () => {
   const page = await open(checkout, onceOnly)
   await page.tap('立即付款')
   await page.comeBack()
@@ -428,7 +428,7 @@ test.each([
   ['another one', '单节支付', { id: 7, chapter_id: 6 }, true],
   ['all that are left', '剩余课程支付', { id: 7, price: '9.00' }, false],
   ['those of another course', '剩余课程支付', { id: 71, price: '9.00' }, true],
-])('a lesson is paid for; then a web page sells %s (%s %j): %s', async (_, title, fields, sells) => {
+])('after a lesson was paid for, a web page can sell %s (%s %j): %s', async (_, title, fields, sells) => {
   const page = await open('/pages/webview/index')
   const { act } = useBridge()
   const buy = async (title: string, fields: object) => {
@@ -567,7 +567,7 @@ test('after a lesson was paid for, the app doesn’t say that the whole course i
 test.each([
   ['was bought elsewhere', false],
   ["couldn't be read", true],
-])('a membership that %s since its page opened isn’t taken for a payment', async (_, isBusy) => {
+])('an unfinished payment doesn’t count as made if the membership %s before it', async (_, isBusy) => {
   let told: object = { info: { vip_status: 1, vip_time: '2027-01-01' }, lists: [plan] }
   const later = { info: { vip_status: 1, vip_time: '2027-02-01' }, lists: [plan] }
   const page = await open('/pages/tabbar/member/openVip', {
@@ -585,7 +585,7 @@ test.each([
   expect([page.ordered(), page.toast(), page.stack().length]).toEqual([1, undefined, 1])
 })
 
-test('a membership is sold again once the server knows it is paid; a lost answer spends no coins twice', async () => {
+test('a membership can be bought again once the last payment is confirmed; coins are never spent twice', async () => {
   const member = { vip_status: 0, vip_time: '', yxb_status: 1, member_money: 0 }
   let isLost = false
   const url = '/pages/tabbar/member/openVip'
@@ -654,7 +654,7 @@ test('after a payment was made, an earlier try that stayed unclear isn’t repor
   expect(page.toast()).toBeUndefined()
 })
 
-test('the app ends while coins pay for a membership: they aren’t spent again', async () => {
+test('if the app ends while coins pay for a membership, its next start says that the payment was made', async () => {
   const member = { vip_status: 1, vip_time: '2027-01-01', yxb_status: 1, member_money: 0 }
   const url = '/pages/tabbar/member/openVip'
   const answers = {
@@ -678,7 +678,7 @@ test('the app ends while coins pay for a membership: they aren’t spent again',
   expect(page.toast()).toBe('支付成功！')
 })
 
-test('the server knows that a membership is paid: a tap on another plan asks nothing and sells nothing', async () => {
+test('if a membership turns out to be paid, a tap to buy another plan only reports that payment', async () => {
   const member = { vip_status: 0, vip_time: '', member_money: 0 }
   const url = '/pages/tabbar/member/openVip'
   const lists = [plan, { ...plan, id: 4, name: '季卡' }]

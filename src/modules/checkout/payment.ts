@@ -45,8 +45,8 @@ interface Order extends Sale {
    */
   owned?: Promise<unknown>
   /**
-   * The price on screen. Orders that may be free, like those of campaigns, leave it out. Without it, an answer that
-   * asks for no payment isn't reported as a failure.
+   * The price on screen. If it is above 0, but the server accepts the order without asking for a payment, the user is
+   * told that the payment has failed. Orders that may be free, like those of campaigns, leave the price out.
    */
   due?: string
   /** Called before the order is posted: finds out whether the price on screen still counts. */
@@ -66,14 +66,14 @@ export interface Paid {
 
 const busy = ref(false)
 /**
- * true from the tap on the pay button until the payment has failed or the app has gone on after it (`afterPayment`).
- * Meanwhile nothing else can be ordered in the whole app, even if the user leaves the page.
+ * true from the tap on the pay button until the payment has failed or, after a success, until `afterPayment` has run
+ * the next step. Meanwhile nothing else can be ordered in the whole app, even if the user leaves the page.
  */
 export const paying = readonly(busy)
 
 /** Cancels what `afterPayment` is about to run. */
 let cancelNext = () => {}
-/** Stops waiting for the user to come back from the payment service. */
+/** Stops waiting for the user to come back from the payment service. Does nothing before the first such wait. */
 let stopWaiting = () => {}
 
 /** Runs `go` after `ms`, so that the user can read the success message first. It runs even if they leave the page. */
@@ -91,7 +91,10 @@ export const clearPayment = () => {
   busy.value = false
 }
 
-/** Runs `order`, unless another order is under way. After a success, that one lasts until `afterPayment` has run. */
+/**
+ * Runs `order`, unless another order is under way. If `order` succeeds, it still counts as under way until
+ * `afterPayment` has run the next step.
+ */
 async function oneOrder<T>(order: () => Promise<T | undefined>): Promise<T | undefined> {
   if (busy.value) return undefined
   busy.value = true
@@ -134,8 +137,9 @@ export const pay = (order: Order): Promise<Paid | undefined> =>
     if (!method.service && askForCoins && !(await wantsToPayCoins())) return undefined
 
     const payment: OpenPayment = { offers, begun: serverNow(), state: 'unclear' }
-    // Without a payment service, as with coins, posting the order also pays for it. If the answer is lost or the app
-    // ends first, the user may have paid all the same. So the payment is stored beforehand.
+    // Without a payment service, as with coins, posting the order also pays for it. If the server's answer is lost or
+    // the app is closed before it comes, the user may have paid all the same. So the payment is stored beforehand, and
+    // the app can ask the server about it later.
     const alone = !service && { ...payment, owned: await owned, alone: true }
     if (alone) keep(alone)
     const res = await post()
@@ -150,8 +154,8 @@ export const pay = (order: Order): Promise<Paid | undefined> =>
       if (res?.code === 1 && order.due && service) msg('支付失败！')
       return undefined
     }
-    // The request for `owned` was sent before the order, so its answer is usually here by now. If not, the app waits
-    // for it briefly.
+    // `owned` tells what the user had before this payment. The app asked for it before it sent the order, so it is
+    // usually known by now. If not, the app waits up to 1.5 seconds for it.
     const posted = { ...payment, owned: await within(1500, owned), order_id: result.order_id }
     // A user who has left the page isn't asked to pay any more.
     return page === topPage() ? collect(order, posted, result.prepay) : undefined
@@ -160,7 +164,10 @@ export const pay = (order: Order): Promise<Paid | undefined> =>
 const wantsToPayCoins = async () =>
   (await confirm({ text: '确定使用医学币支付吗？', confirmText: '确定', cancelText: '取消' })) === 'ok'
 
-/** Called when the answer to an order without a payment service was lost: asks the server whether it was paid. */
+/**
+ * Asks the server whether an order was paid. Called if the server's response to the order was lost, and only for orders
+ * that need no payment service, like those paid with coins.
+ */
 async function findOut(payment: OpenPayment): Promise<Paid | undefined> {
   const isMade = await briefly(askServer(payment))
   if (isMade) endTries(payment)

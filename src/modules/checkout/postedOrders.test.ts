@@ -46,7 +46,7 @@ async function openShop() {
     drop: (path: string) => {
       dropped = path
     },
-    /** The next answer of this path comes only when `isOver` resolves. */
+    /** The server's answer to the next request for this path comes only when `isOver` resolves. */
     delay: (path: string, isOver: Promise<unknown>) => {
       slow = { path, isOver }
     },
@@ -136,7 +136,7 @@ test.each<[string, string, (shop: Shop, id: number) => unknown]>([
   },
 )
 
-test('a user who leaves before the list of orders has loaded is shown the list when they order next', async () => {
+test('if an order got no answer and the user left the page, the next order first shows the order list', async () => {
   const shop = await openShop()
   const page = await shop.open('/pages/goods/purchase?id=504')
   shop.whenLost = () => push('/pages/goods/purchase?id=502')
@@ -150,7 +150,7 @@ test('a user who leaves before the list of orders has loaded is shown the list w
   expect(await shop.made()).toHaveLength(1)
 })
 
-test('an order and the order list get no answer: the next tap loads the list, the one after it orders', async () => {
+test('if an order and the order list get no answer, the next tap finds the order; one more orders again', async () => {
   const shop = await openShop()
   const page = await shop.open('/pages/goods/purchase?id=504')
   await vi.waitFor(() => expect(page.find('去付款')).toBeTruthy())
@@ -200,7 +200,7 @@ test('an order that never reached the server can be sent again, though other ord
   expect(await shop.made()).toHaveLength(3)
 })
 
-test('if the app doesn’t know the earlier orders, a lost answer opens the list of orders, but only once', async () => {
+test('if the app can’t tell whether an order was made, it opens the list of orders, but only once', async () => {
   const shop = await openShop()
   shop.lose('order/index')
   const page = await shop.open('/pages/goods/purchase?id=504')
@@ -219,7 +219,7 @@ test('if the app doesn’t know the earlier orders, a lost answer opens the list
 test.each([
   { reaches: true, outcome: 'is shown in the list' },
   { reaches: false, outcome: 'is ordered again' },
-])('the list of orders comes after the tap: a lost order $outcome', async ({ reaches }) => {
+])('an order got no answer, and the list of orders loads late: the order $outcome', async ({ reaches }) => {
   const shop = await openShop()
   const path = 'product/payment_action'
   let arrive = () => {}
@@ -243,7 +243,7 @@ test.each([
   expect(await shop.made()).toHaveLength(1)
 })
 
-test('an order that the balance pays whole is paid once, though its answer is lost', async () => {
+test('an order paid wholly from the balance is paid only once, even if the server’s answer is lost', async () => {
   const shop = await openShop()
   const page = await shop.open('/pages/goods/purchase?id=504')
   await vi.waitFor(() => expect(page.find('.balance')).toBeTruthy())

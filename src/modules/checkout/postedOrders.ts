@@ -8,27 +8,30 @@ import { renewScreen } from '@/runtime/visits'
 import { briefly, serverNow } from '@/utils/clock'
 import { isNumeric, recordWith } from '@/utils/shapes'
 
-/** An order of goods that was sent, but not answered: the answer can get lost, or the app end before it comes. */
+/**
+ * A request to order goods that the server hasn't answered yet. The answer may never come: it can get lost, or the app
+ * can be closed before.
+ */
 interface PostedOrder {
   /** The id of the user's newest order before this one. 0: they had none, or the list of orders hadn't loaded yet. */
   after: number
   sentAt: number
 }
 
-/** An order without an answer is looked for until this many ms after it was sent. */
+/** If the server's answer to an order was lost, the app looks for the order until this many ms after it was sent. */
 const lasts = 30 * 60_000
 
 const posted = leftover('posted_orders', recordWith<PostedOrder>({ after: isNumeric, sentAt: isNumeric }))
 
-/** The last order without an answer, unless it is too old to look for. */
+/** Returns the last order if the server's answer to it hasn't come, unless the order is too old to look for. */
 function unheard() {
   const last = posted.read()
   return last && serverNow() - last.sentAt < lasts ? last : undefined
 }
 
 /**
- * Posts the orders of a checkout for goods. If an answer is lost, the server may have taken the order all the same. So
- * if there are new orders, the app shows the list of orders, and the user can see whether theirs is among them.
+ * Sends the orders of a checkout for goods. If the server's answer is lost, the order may have been placed all the
+ * same. So the app looks for new orders. If there are any, it opens the list of orders, where the user can check.
  */
 export function usePostedOrders() {
   const page = usePage()
@@ -52,18 +55,22 @@ export function usePostedOrders() {
     if (isFirst && last) posted.store({ ...last, after: Math.max(last.after, told) })
   })
 
-  /** If the server may have taken an order whose answer was lost, opens the list of orders, once, and returns true. */
+  /**
+   * If the server's answer to the last order was lost, looks whether the server has a new order. If so, opens the list
+   * of orders and returns true. This happens only once for each lost answer.
+   */
   async function showUnheard(): Promise<boolean> {
     const last = unheard()
     if (!last) return false
     await briefly(Promise.all([before, newest <= last.after && learnNewest()]))
     const { after } = unheard() ?? last
-    // Without a new order, nothing is shown. A user who has left the page is shown the list when they order next.
+    // If the server has no new order, there is nothing to show. If the user has left the checkout, the list of orders
+    // doesn't open now, but when they order goods the next time.
     if (newest <= after || page !== topPage()) return false
     posted.forget()
     withdrawFailure()
     msg('上一笔订单可能已提交，请核对', 2500)
-    // That order may have used up points and coupons, so the checkout needs a new price.
+    // The earlier order may have used up points and coupons, so the checkout loads the price again.
     renewScreen()
     push('/pages/order/order_list')
     return true

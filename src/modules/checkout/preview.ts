@@ -3,7 +3,7 @@ export interface PreviewInfo {
   total_price: string | number
   /** The price after promotion, member saving and coupons, but before points and balance. */
   final_price: string | number
-  /** Only for goods that are sent by post. The final price includes it. */
+  /** The freight, which the final price includes. Only goods that are sent by post have one. */
   freight_price?: string | number
   promotion_money: string | number
   vip_status: number

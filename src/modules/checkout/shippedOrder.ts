@@ -59,7 +59,10 @@ export function useShippedOrder<Preview extends ShippedPreview>({
   const preview = shallowRef<Preview>()
   const address = ref<AddressRecord>()
   const priced = ref(false)
-  /** Whether the app has renewed the price by itself. The user's choice of points and balance then stays. */
+  /**
+   * Whether the price on screen was loaded again in the background, not because the user has changed the address. The
+   * points and the balance that the user has chosen to spend then stay chosen.
+   */
   const isRenewed = ref(false)
 
   /** Goes on to the payment. A user who has left the page can pay from the list of orders instead. */
@@ -98,7 +101,8 @@ export function useShippedOrder<Preview extends ShippedPreview>({
   onShow(() => {
     const picked = takePickedAddress()
     if (picked) address.value = picked
-    // In the address book, the user may have changed the address on screen, or added their first one.
+    // The user may come back from the address book, where they have picked, added or changed an address. As the freight
+    // may then differ, the price is loaded again.
     if (picked || knownChanges !== addressChanges()) {
       priced.value = false
       load.reload()

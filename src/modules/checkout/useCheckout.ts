@@ -18,7 +18,10 @@ interface Steps<Preview> {
   postOrder: () => Promise<ServerAnswer<CheckoutResult>>
   /** Goes on after the payment. `isEarlier`: the payment was made earlier, but this checkout hears of it only now. */
   succeed: (isEarlier: boolean, paid: Paid) => void
-  /** true: the page closes if the server refuses the preview. */
+  /**
+   * true: the page closes if the server refuses to tell the price, for example because the user already owns the
+   * product.
+   */
   leaves?: boolean
 }
 
@@ -45,7 +48,8 @@ export function useCheckout<Preview extends { info?: Partial<PreviewInfo> }>({
         return undefined
       }
       const res = await askPreview(request)
-      // The server refuses the preview if the user already owns the product, or if it is free.
+      // The server refuses to tell the price if the product is free or the user already owns it. Then there is nothing
+      // to pay, and pages with `leaves` close.
       if (leaves && !preview.value && refused(res)) leave()
       return recordWithInfo(res, ['mc_ids'])
     },

@@ -3,7 +3,7 @@ export interface ClaimableCourse {
   id: number
   title: string
   cover_img: string
-  /** 1: unlocked for the user */
+  /** Whether the user already has access to the course. 1: yes, any other number: not yet */
   status: number
 }
 

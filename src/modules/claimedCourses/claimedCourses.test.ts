@@ -81,7 +81,7 @@ test('a phone number is sent only once, then its courses appear, and the study t
   expect(sent('study/studies')).toHaveLength(before + 1)
 })
 
-test('fans enter their phone number once, and can open only unlocked courses', async () => {
+test('the platform’s fans enter their phone number once, and can open only unlocked courses', async () => {
   fakeTimers()
   const lists = [
     { id: 7, title: '电子书', cover_img: '', type: '7', status: '1' },
@@ -107,7 +107,7 @@ test('fans enter their phone number once, and can open only unlocked courses', a
   expect(text()).toContain('你还未成为平台粉丝')
 })
 
-test('the page asks for no phone number if it failed to load, or if the user isn’t a fan', async () => {
+test('only fans of the platform are asked for a phone number, and only once the page is loaded', async () => {
   const lost = await openPage(fanPage, { answers: { 'scene/exclusive': { code: 0, msg: '系统繁忙' } } })
   expect(lost.text()).toContain('加载失败，点击重试')
   expect(lost.text()).not.toContain('领取电话')

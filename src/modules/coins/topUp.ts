@@ -11,7 +11,7 @@ import { topPage } from '@/runtime/stack'
 import { storage } from '@/runtime/storage'
 import { after, briefly, now } from '@/utils/clock'
 
-/** One purchase at a time in the whole app, from the tap until the server knows of it. */
+/** Only one purchase of coins can run at a time in the whole app, from the tap until we have told our server of it. */
 const { busy, alone } = oneAtATime()
 export const toppingUp = readonly(busy)
 
@@ -103,7 +103,10 @@ async function handIn(store: CoinStore, bought: StoreTransaction) {
   await finish(store, bought)
 }
 
-/** Tells our server of an open purchase if it was paid. Returns the `code` of the server's answer, if one came. */
+/**
+ * Settles a purchase that the store still lists as unfinished. If it was paid, our server is told, so that it credits
+ * the coins. Returns the `code` of the server's answer, if one came.
+ */
 async function recover(store: CoinStore, transaction: StoreTransaction): Promise<number | undefined> {
   let code: number | undefined
   if (Number(transaction.transactionState) === 1) {
@@ -111,7 +114,8 @@ async function recover(store: CoinStore, transaction: StoreTransaction): Promise
     open.set(transaction, userId())
     const options = { type: 'post' as const, knownOffline: true }
     code = (await $http(apis.recharge_recovery_action, { trans_data: [transaction] }, options))?.code
-    // Until our server answers, the purchase must stay open in the store. Once finished, it could never be credited.
+    // Until our server has answered, the purchase must stay open in the phone's app store. Once it is finished there,
+    // the app can't report it to our server any more, and the user would never get the coins.
     if (code !== 1 && code !== 0) return undefined
     open.delete(transaction)
     credits.value++
@@ -124,7 +128,8 @@ async function recoverAll(store: CoinStore) {
   const known = [...open.keys()]
   try {
     const unfinished = await store.restore()
-    // `open` is filled anew: `recover` adds the purchases that were paid, as all of them are among the unfinished ones.
+    // The store has just listed all unfinished purchases, so those noted earlier are removed from `open`. `recover`
+    // then adds the paid ones again.
     for (const purchase of known) open.delete(purchase)
     return await Promise.all(unfinished.map(transaction => recover(store, transaction)))
   } catch (error) {
@@ -135,7 +140,7 @@ async function recoverAll(store: CoinStore) {
 
 let recovery: ReturnType<typeof recoverAll> | undefined
 
-/** Tells our server of all purchases that were paid but never credited. */
+/** Tells our server of all purchases of coins that were paid but never credited, so that the user gets the coins. */
 function recoverOpen(store: CoinStore) {
   recovery ??= recoverAll(store).finally(() => {
     recovery = undefined
@@ -176,7 +181,8 @@ async function purchase(store: CoinStore, pack_id: string) {
     hideLoading?.()
     return bought && briefly(handIn(store, bought))
   })
-  // If the user is back in the app and the store hasn't answered, they can buy again. A late answer still counts.
+  // If the user returns to the app before the phone's app store has answered, they can buy again. If the store answers
+  // later, this purchase still counts.
   const returned = new Promise<void>(resolve => onReturnWithout(sale, resolve)).then(() =>
     open.set(sale, userId()),
   )

@@ -24,7 +24,7 @@ export interface CouponItem {
   start_time: string
   finish_time: string
   got_status?: number
-  /** 1: used, -1: expired */
+  /** Only on coupons that are no longer valid. 1: the coupon was used, -1: it has expired. */
   status?: number
 }
 
@@ -54,7 +54,10 @@ export function couponChip(coupon: CouponItem): string {
 
 const claiming = new Set<number>()
 
-/** Loads the coupons again. If the answer to a claim was lost, this shows whether the user has got the coupon. */
+/**
+ * A function that loads the coupons again. If the server's response to a claim was lost, the new list shows whether the
+ * user has got the coupon.
+ */
 export type CouponSource = (request: Http) => Promise<ServerAnswer<{ coupons?: CouponItem[] }>>
 
 const certain = makeCertain<[coupon: CouponItem, source?: CouponSource]>(
@@ -65,7 +68,7 @@ const certain = makeCertain<[coupon: CouponItem, source?: CouponSource]>(
   coupon => coupon.got_status === 1,
 )
 
-/** Claims a coupon. If the server refuses, the user can try again. */
+/** Claims a coupon. Returns whether the server has confirmed it. A second tap during the claim does nothing. */
 export async function claimCoupon(coupon: CouponItem, source?: CouponSource): Promise<boolean> {
   const { id } = coupon
   if (claiming.has(id)) return false

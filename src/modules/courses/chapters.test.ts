@@ -62,7 +62,7 @@ function openBank(
 test.each([
   ['list?id=7&sce=s', [], ['活动内跳转购买', { type: 1, id: '7', sce: 's' }]],
   ['try?id=7', ['第9篇'], ['购买课程', { id: '7' }]],
-])('on %s, a locked set can be shared, and its lock leads to the sale', async (url, way, sale) => {
+])('on %s, locked question sets can be shared, and their lock offers the course', async (url, way, sale) => {
   const { tap, find, posted } = await openBank(url, 0, { insideApp: true })
   for (const chapter of way) await tap(chapter)
   await tap('.row:not(:has([aria-expanded])) [aria-label=分享]')

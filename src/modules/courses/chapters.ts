@@ -21,14 +21,14 @@ export interface ChapterNode {
   lock_status?: number
   /** Above 0: the user can try the chapter without buying the course. */
   try_num: number
-  /** Above 0: the user can share the chapter with a friend, who can then open it for free. */
+  /** Above 0: the user can unlock the chapter by sharing it. It opens once a friend has followed the link. */
   share_status: number
 }
 
 export interface ChapterListInfo {
   id: number
   title: string
-  /** The kind of course. 6: it consists of mock papers. */
+  /** The kind of course. 6: it consists of mock papers, else of ordinary question sets. */
   type: number
   buy_status: number
   /** The id of the chapter or question set that the user opened last, on any level. Empty if there is none. */
@@ -66,7 +66,7 @@ export const isParent = ({ node_type }: Pick<ChapterNode, 'node_type'>) => node_
 /** Whether the chapter can be opened without buying. */
 export const isTrial = ({ try_num }: ChapterNode) => try_num > 0
 
-/** Whether the chapter was neither bought nor unlocked by a friend. */
+/** Whether the chapter is locked: the user has neither bought it nor unlocked it by sharing it with a friend. */
 export const hasLock = ({ lock_status }: ChapterNode) => lock_status === 0
 
 /** Whether the chapter can't be opened: it has a lock and isn't a trial chapter, either. */

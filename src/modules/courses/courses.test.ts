@@ -12,7 +12,7 @@ test.each([
   [{ type: 7, buy_status: 1 }, 'book'],
   [{ type: 4, buy_status: 1 }, 'video'],
   [{ type: 5, buy_status: 1 }, 'video'],
-])('%o leads to the page "%s"', (card, target) => {
+])('a tap on the course card %o leads to the page "%s"', (card, target) => {
   expect(courseTarget({ id: 1, ...card })).toBe(target)
 })
 

@@ -7,7 +7,7 @@ interface LastChapter {
   id: number
   /** The id of the parent chapter that was opened last. */
   chapter_id: number
-  /** The id of the question set in that chapter that was started last. */
+  /** The id of the question set that the user started last in the chapter `chapter_id`. */
   last_id?: number
 }
 
@@ -27,7 +27,7 @@ export const lastChapters = {
   inChapter: (chapter_id?: string) =>
     Number(findLast(entry => isSame(entry.chapter_id, chapter_id))?.last_id) || 0,
 
-  /** Stores one entry for each course: a new one replaces the old one. */
+  /** Stores the chapter that the user has just opened in a course. It replaces the last chapter of the same course. */
   remember(entry: LastChapter) {
     const isOld = ({ id }: LastChapter) => isSame(id, entry.id)
     const entries = all()

@@ -13,7 +13,8 @@ const { alone } = oneAtATime()
 
 interface Progress {
   /**
-   * 1: today's ten questions aren't done yet. 2: they are done. Otherwise, `id` may name a practice to open instead.
+   * 1: today's ten questions aren't done yet. 2: they are done. With any other value, the server may send the `id` of a
+   * different practice, which the app then opens.
    */
   status: number
   id?: number

@@ -1,4 +1,4 @@
-/** A prize on the wheel or grid. */
+/** A field on the wheel or grid of a prize draw: a prize, or a thank-you if the user wins nothing. */
 export interface Award {
   id: string | number
   name: string

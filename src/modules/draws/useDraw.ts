@@ -13,7 +13,10 @@ interface Draw<Prize, Result> {
   done: (result: Result, prize?: Prize) => void | Promise<void>
 }
 
-/** Makes one draw at a time, once the prizes are loaded. The wheel turns only after the server has named a prize. */
+/**
+ * Lets the user draw prizes on a wheel, one at a time. Nothing happens before the prizes are loaded. The wheel turns
+ * only after the server has named the drawn prize.
+ */
 export function useDraw<Prize extends { id: string | number }, Result>(draw: Draw<Prize, Result>) {
   let result: Result | undefined
   let turn = Promise.resolve()

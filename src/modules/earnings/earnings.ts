@@ -1,6 +1,6 @@
 import type { Product } from '@/modules/sale/products'
 
-/** The money that a user has earned by sharing. The amounts are shown as they were sent. */
+/** The money that a user has earned by sharing. The app shows the amounts exactly as the server sends them. */
 export interface Commission {
   /** The balance: what can be spent or paid out. */
   amount: string
@@ -35,7 +35,7 @@ export interface CommissionOrder {
   amount_money: string
   order_no: string
   arrival_time: string
-  /** -1: the order is void. */
+  /** -1: the order was cancelled or refunded, so the user earns nothing by it. Any other value: the order counts. */
   status: number
 }
 

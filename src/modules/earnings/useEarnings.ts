@@ -34,7 +34,7 @@ export function useCommission() {
   return { info, welfare, load }
 }
 
-/** What the four tabs of the page list, from left to right. */
+/** What each of the page's four tabs lists, from left to right. */
 const kinds = ['product', 'order', 'friend', 'earner'] as const
 
 /** A row of one of the four tabs. Only the field for that tab is set. */
@@ -49,8 +49,8 @@ interface Listing {
   lists?: EarningRow[keyof EarningRow][]
   total_page?: number
   /**
-   * The user's own figures, like their place in the ranking, which come with page 1 of each list. The server sends them
-   * in `other` to one of the two promoter centres, and in the fields below to the second one.
+   * The user's own figures, like their place in the ranking, which come with page 1 of each list. Two pages of the app
+   * show these lists. The server sends the figures in `other` for one of them, and in the fields below for the second.
    */
   other?: { person_num: number; num: number | '' }
   total_num?: number
@@ -66,7 +66,10 @@ interface Listing {
 export function useEarnings(firstType: 0 | 1) {
   const { info, welfare, load } = useCommission()
   const current = ref(0)
-  /** The user's own number of friends, place in the ranking, and earnings. The answer for any tab may contain them. */
+  /**
+   * The user's own number of friends, place in the ranking, and earnings. The server may send them along with the list
+   * of any tab.
+   */
   const own = shallowRef<{ friends: number; place: number | ''; money: string | number }>({
     friends: 0,
     place: '',
@@ -87,7 +90,8 @@ export function useEarnings(firstType: 0 | 1) {
         own.value = {
           friends: other?.person_num ?? total_num ?? friends,
           place: other?.num || num || place,
-          // The number 0 means that this answer doesn't tell the earnings. Only "0.00" says that there are none.
+          // The number 0 doesn't mean that the user has earned nothing: for that, the server sends "0.00". It only
+          // means that this answer doesn't contain the earnings, so the known amount stays.
           money: String(money || 0) === '0' ? before : money!,
         }
       }

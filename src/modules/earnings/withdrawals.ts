@@ -24,8 +24,8 @@ export const withdrawals = readonly(sent)
 let unheard: { money: string; balance: number; sentAt: number } | undefined
 
 /**
- * How many milliseconds after a lost answer a lower balance still proves that the application was accepted. Later, the
- * balance may have changed for other reasons.
+ * If the server's answer to an application for a withdrawal was lost, a lower balance proves that the application was
+ * accepted, but only if it comes within this many ms. Later, the balance may have changed for other reasons.
  */
 const lasts = 30 * 60_000
 
@@ -35,8 +35,9 @@ function tellAccepted() {
 }
 
 /**
- * To be called with each balance that the server sends. If the balance is lower by exactly the sum of the application
- * whose answer was lost, the application was accepted: the user is told so, and the sum is returned.
+ * To be called with each balance that the server sends. It matters if the server's answer to an application for a
+ * withdrawal was lost: a balance that is lower by exactly the requested sum shows that the application was accepted.
+ * Then the user is told so, and the sum is returned.
  */
 export function hearBalance(left: string | number): string | undefined {
   const last = unheard
@@ -48,8 +49,8 @@ export function hearBalance(left: string | number): string | undefined {
 }
 
 /**
- * After a lost answer, asks the server for the balance, to find out whether the application was accepted. Resolves to
- * undefined if the balance doesn't come, either.
+ * Called if the server's response to an application for a withdrawal was lost. Loads the user's balance: if it is lower
+ * by the requested sum, the application was accepted. Resolves to undefined if the balance can't be loaded, either.
  */
 async function askBalance(): Promise<boolean | undefined> {
   const answer = await briefly($quiet<{ info?: { amount: string } }>(apis.commissionIndex))

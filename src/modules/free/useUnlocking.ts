@@ -56,7 +56,8 @@ export function useUnlocking(info: () => FreeZoneInfo, load: Reload, items: () =
   const { hintShown, share: sharePage } = useShareHint({ wrapped: false })
 
   function share(shared: { cid: number } | { course_id: number }) {
-    // Guests have to sign in first: a link without the id of a user can't unlock a chapter for anybody.
+    // Guests have to sign in first: the shared link must hold the user's id. By this id, the server knows for whom to
+    // unlock the chapter when a friend opens the link.
     if (!storedToken()) return openSignIn()
     const { nickname, mid } = info()
     const route = buildUrl(zoneRoute, { sid: mid, ...shared })

@@ -161,7 +161,7 @@ test('a claim sends the address and spec on screen, not those of a gift that was
   }
 })
 
-test('a changed address shows its new data; after a lost answer the page checks if the gift is claimed', async () => {
+test('an edited address is updated; if the server’s answer to a claim is lost, the page checks the claim', async () => {
   const answers: unknown[] = ['offline', { code: 0, msg: '您已领取过该奖励' }]
   const { page, claims } = await openClaims({
     'invite/receive_product': () => ({ info: { title: '奖励', image: '' }, address: home }),

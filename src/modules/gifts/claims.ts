@@ -9,7 +9,7 @@ export interface TierItem {
   object_id: number
   /** The kind of reward. 1: a course, perhaps with books. 2 or 3: goods that come by post. */
   object_type: number
-  /** Only for courses. 0 or empty: the course has books, which come by post. */
+  /** The exam subject of a course. 0 or empty: the course comes with books, which are sent by post. */
   basic_type?: number
 }
 
@@ -18,13 +18,13 @@ export interface NewcomerGift {
   id: number
   title: string
   image: string
-  /** The kind of gift. 2 or 3: goods that come by post. */
+  /** The kind of gift. 2 or 3: goods that come by post, else: something that needs no parcel, like a course */
   object_type: number
   /** The versions of the gift, from which the user chooses one. Missing or empty if there is only one version. */
   items?: { id: number; title: string }[] | null
 }
 
-/** What each page itself adds to a claim, like the function that loads the page's data again. */
+/** The functions that each page adds to the claim of a gift, like the one that loads the page's data again. */
 type PageHooks = Pick<Claim, 'done' | 'reload' | 'recheck' | 'isClaimed' | 'closed'>
 
 /** Whether the gift is a thing that comes by post. */

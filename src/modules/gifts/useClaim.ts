@@ -56,7 +56,8 @@ export interface Claim {
    */
   reload?: () => Promise<unknown>
   /**
-   * Called after a lost answer, to find out whether the gift was claimed. Without this function, `reload` does that.
+   * Called if the server's answer to the claim was lost, to find out whether the gift was claimed. Without this
+   * function, `reload` does that.
    */
   recheck?: () => Promise<unknown>
   /** Whether the page's data says that the gift is already claimed. If so, the sheet closes. */
@@ -109,7 +110,10 @@ export function useClaim() {
     open => !open && current?.closed?.(),
   )
 
-  /** Opens the sheet for a gift. If the gift needs no sheet, it is claimed at once. */
+  /**
+   * Begins to claim a gift: opens the sheet where the user chooses a spec and an address. A gift that needs no sheet is
+   * claimed at once.
+   */
   function start(next: Claim) {
     return alone(async () => {
       current = next

@@ -14,11 +14,11 @@ export interface StudyGroup {
   members?: GroupMember[]
   /** How many members haven't done today's practice. */
   undone_num: number
-  /** 1: the members who haven't practised were already reminded today. */
+  /** Whether the members who haven't practised today were reminded of it. 1: yes, 0: not yet. */
   remind_status: number
 }
 
-/** A group in a ranking. */
+/** A study group, as a ranking of groups shows it. */
 export interface GroupRank {
   level?: number
   name?: string

@@ -11,7 +11,7 @@ async function openGuide(name: string) {
   return { ...page, picture }
 }
 
-/** The texts on a picture. */
+/** The words that are drawn into the guide's picture at this address. */
 function wordsOf(address: string) {
   const { svg } = guidePictures.find(({ path }) => address.endsWith(path))!
   return Array.from(svg.matchAll(/>([^<]+)<\/text>/g), ([, words]) => words)

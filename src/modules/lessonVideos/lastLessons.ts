@@ -26,7 +26,10 @@ function change(course: number, fields: Partial<Entry>) {
   kept.store(entries.map(entry => (isOf(course)(entry) ? { ...entry, ...fields } : entry)))
 }
 
-/** Remembers the last chapter and lesson for one course only: the first course that was opened on this device. */
+/**
+ * Remembers the last chapter and lesson of one course only: the first bought course that the user opens on this device.
+ * In courses opened later, no chapter is marked, and each chapter begins with its first lesson.
+ */
 export const lastLessons = {
   /** The id of the chapter to mark as opened last. Before the user has opened any course, that is the first chapter. */
   markedChapter(course: number, chapters: VideoChapter[]): number | undefined {

@@ -79,7 +79,7 @@ test.each(['/pages/share/share', '/pages/share/share2'])(
       server: request => (isBusy ? Response.json({ code: 0, msg: '系统繁忙' }) : fetch(request)),
     })
     isBusy = false
-    // Taps only the first of the retry buttons, as this must load the whole page.
+    // Taps only the first retry button: this one tap must load everything that failed, not just the part beside it.
     for (const button of page.root.querySelectorAll('button')) {
       if (button.textContent?.trim() !== '加载失败，点击重试') continue
       button.click()

@@ -92,7 +92,7 @@ test('a list marked `aside` shows no message if loading fails, unless the user h
   expect([list.items.value, list.state.value], 'other rows').toEqual([[], 'failed'])
 })
 
-test('the `info` that came with the first page counts for the whole list, also after a renewal', async () => {
+test('a list keeps the `info` of its first page while more pages load; a renewal brings a new one', async () => {
   let answers = 0
   const list = usePagedList<object, string>(async page => ({
     // The first two rows share an id, as rows of different kinds may. The last two have no id and the same content.
@@ -110,7 +110,7 @@ test('the `info` that came with the first page counts for the whole list, also a
   expect(new Set(list.items.value).size, 'objects, which are the keys of the rows').toBe(8)
 })
 
-test('if an answer comes after a reset, its `info` is dropped like its rows', async () => {
+test('if the server’s answer to an earlier request comes after a reset, its rows and `info` are dropped', async () => {
   const answers: ((total: number) => void)[] = []
   const list = usePagedList<string, number>(
     () => new Promise(resolve => answers.push(info => resolve({ items: [`of ${info}`], last: true, info }))),
@@ -236,7 +236,7 @@ test('no row is skipped when another one is deleted while the list begins anew',
   expect(list.items.value.map(({ id }) => id)).toEqual([1, 2, 3, 4, 5, 6])
 })
 
-test('a renewal keeps all pages and row objects, and changes nothing if one page does not come', async () => {
+test('renewing a list keeps all its pages and row objects, and changes nothing if one page doesn’t load', async () => {
   const rows = Array.from({ length: 7 }, (_, id): { id: number; likes: number; badge?: string } => ({
     id,
     likes: 0,
@@ -293,7 +293,7 @@ test('a renewal doesn’t disturb a first page that is still loading, and after 
   expect(list.items.value.map(({ id }) => id)).toEqual([1, 2, 3, 4, 5, 6, 7, 8, 9, 10])
 })
 
-test('a row counts as gone once the list is loaded to a row that stood behind it, or to its end', async () => {
+test('a row counts as deleted once the list is reloaded without it, up to a row behind it or to its end', async () => {
   const server = serverWith(11)
   const list = usePagedList(async page => server.read(page))
   const isGone = async (id: number, wasDeleted = true) => {
@@ -332,7 +332,7 @@ async function longList(delayOf: (page: number, request: Http) => number) {
   return { server, list, ids, idsOf, mostAtOnce: () => most }
 }
 
-test('the next page of a long list doesn’t wait for a renewal, and 60 pages are renewed within two seconds', async () => {
+test('a long list loads its next page even while 60 pages are renewed, which takes two seconds at most', async () => {
   vi.useFakeTimers()
   const { server, list, ids, idsOf, mostAtOnce } = await longList(() => 150)
   server.rows = server.rows.map(row => ({ ...row, likes: 1 }))
@@ -372,7 +372,7 @@ test.each([
   expect(ids()).toEqual(idsOf(63))
 })
 
-test('if one page can’t be renewed, a long list keeps its old rows and the page that came meanwhile', async () => {
+test('if a part of a long list can’t be loaded again, its old rows stay, with those that came meanwhile', async () => {
   vi.useFakeTimers()
   const { server, list, ids, idsOf } = await longList(() => 150)
   const before = idsOf(61)
@@ -400,7 +400,7 @@ test('a list that has become shorter on the server ends there, even if a later p
   expect([ids(), list.state.value]).toEqual([idsOf(7), 'end'])
 })
 
-test('a reset by the user wins over a renewal that is under way', async () => {
+test('if the user reloads a list during an update in the background, only the reloaded rows are shown', async () => {
   vi.useFakeTimers()
   const { server, list, ids, idsOf } = await longList(() => 150)
   list.renew()

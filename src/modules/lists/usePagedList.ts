@@ -14,8 +14,8 @@ export type PageOfList<Item, Info = unknown> =
   | undefined
 
 /**
- * Reads a page from an answer whose field `more` tells whether another page follows. `texts`: the names of fields that
- * must stay text, as in `recordOf`.
+ * Reads a page from an answer whose field `more` tells whether another page follows. `texts`: the names of fields whose
+ * texts must not be turned into numbers.
  */
 export function pageOf<Item>(
   res: ServerAnswer<{ lists?: Item[]; more?: number }>,
@@ -84,7 +84,7 @@ export function usePagedList<Item, Info = unknown>(
    * that it has read are dropped.
    */
   let renewal = 0
-  /** The value of `visits` when the rows were loaded. If `visits` has risen since, the rows may be out of date. */
+  /** The counter `visits` as it was when the rows were loaded. If it has risen since, the rows may be out of date. */
   let visit = visits.value
   /** The number of rows on the first page. It serves to calculate on which page a row stands. */
   let firstSize = 0
@@ -94,7 +94,10 @@ export function usePagedList<Item, Info = unknown>(
   let furthest = 0
   /** How many rows were removed from the server's list. The rows after them have moved up, maybe to an earlier page. */
   let gone = 0
-  /** The value of `gone` when `page` was set. The difference tells how far the next rows have moved up since. */
+  /**
+   * The value of `gone`, the number of removed rows, when `page` was set. `gone - counted` tells by how many rows the
+   * rest of the server's list has moved up since.
+   */
   let counted = 0
   /** Requests under way that remove rows from the server's list. */
   const shrinking = new Set<Promise<unknown>>()
@@ -208,13 +211,13 @@ export function usePagedList<Item, Info = unknown>(
     const mine = ++renewal
     const actions = userActions()
     /**
-     * Whether the pages read again can still be used. If the user has changed something since `renew` began, these
-     * pages may lack the change.
+     * Whether the newly loaded pages of the list may replace the old ones. If the user has changed something since
+     * `renew` began, the new pages may lack this change.
      */
     const isOfUse = () => mine === renewal && !shrinking.size && actions === userActions()
     const pages: PageOfList<Item, Info>[] = []
     let asked = 0
-    /** The number of the first page that ends the list or couldn't be loaded. The pages after it aren't needed. */
+    /** The number of the first page that ends the list or couldn't be loaded. Infinite until there is such a page. */
     let end = Number.POSITIVE_INFINITY
     async function readOn() {
       while (isOfUse() && asked < Math.min(end, furthest || 1)) {
@@ -274,8 +277,8 @@ export function usePagedList<Item, Info = unknown>(
       shrinking.delete(request)
       renewal++
       gone += rows
-      // If the list has begun anew during the request, its pages may have been read before or after the removal. Any of
-      // them may lack rows, so all are read again.
+      // If the list has begun anew during the request, some of its pages may have been read before the removal and
+      // others after it, so that rows are missing between them. `gone` gets so high here that all are read again.
       if (asked !== round) gone += furthest * firstSize
       if (asked !== round && state.value === 'end') state.value = 'idle'
     }
@@ -316,7 +319,7 @@ export function usePagedList<Item, Info = unknown>(
 
   /**
    * To be called before the app sends a new row to the server. Returns a function that looks for this row in the
-   * server's list. If the answer gets lost, this tells whether the server has saved the row.
+   * server's list. If the server's answer to the sent row gets lost, this tells whether the row was saved.
    */
   function newRow(isWanted: (row: Item) => boolean) {
     const isNew = newerThan(started.value ? (items.value as { id: number }[]) : undefined)

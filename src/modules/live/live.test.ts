@@ -53,7 +53,7 @@ test.each([
   ['vip-subject/list', 10],
   ['vip-subject/course', 10],
   ['lesson_get_2/lesson_get_2', 11],
-])('%s shows the live lesson for its page number, %i', async (name, place) => {
+])('%s shows the live lesson that the server has for this page (number %i)', async (name, place) => {
   const { fetch } = await createSampleServer()
   const route = `pages/${name}`
   const page = await openPage(`/${route}${routeQueries[route] ?? ''}`, {

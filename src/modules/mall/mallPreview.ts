@@ -15,8 +15,8 @@ export interface MallPreview extends ShippedPreview {
 }
 
 /**
- * Asks what an order of the points mall costs. `price`: the name of the field in `info` that holds the price. It
- * decides whether the order is `payable`.
+ * Asks the server what an order in the points mall costs. `price`: the name of the field in `info` that holds the
+ * price. If the server sends no price in this field, the order isn't `payable`.
  */
 export async function askMallPreview<Preview extends MallPreview>(
   request: Http,

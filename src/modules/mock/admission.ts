@@ -44,7 +44,10 @@ function parseRecord(text: string | undefined): AdmissionRecord | undefined {
   }
 }
 
-/** The admission ticket stored on this device, from the login until the answers are handed in. There is one at most. */
+/**
+ * The user's admission ticket to a mock exam. The device stores it from the login to the exam until the answers are
+ * handed in, and never has more than one.
+ */
 export const admission = {
   get: kept.read,
   set: kept.store,
@@ -61,8 +64,8 @@ export const admission = {
   forRoom: ({ mock, ...paper }: Query) => parseRecord(mock) ?? admission.to(paper),
 
   /**
-   * Deletes the stored admission if it is for this paper. A web page that is open inside the app also tells the app to
-   * delete its own copy.
+   * Deletes the stored admission ticket if it is for this paper. If this runs in a web page inside the app, the app may
+   * have stored the ticket, too, and is told to delete it.
    */
   remove(paper: MockPaper) {
     if (admission.to(paper)) kept.forget()

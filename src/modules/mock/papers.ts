@@ -41,7 +41,7 @@ export interface ExamPart {
   id: number
   name: string
   alias_name: string
-  /** The instructions for this part. */
+  /** The instructions that the exam room shows before this part of the paper begins. */
   remark: string
   exams: ExamQuestion[]
 }

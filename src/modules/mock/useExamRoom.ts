@@ -44,7 +44,7 @@ export function useExamRoom({ ask, onAnswer, endTrial }: Options) {
   const parts = ref<ExamPart[]>([])
   const partIndex = ref(0)
   const notice = shallowRef<RoomNotice>()
-  /** The part that the notice is about. */
+  /** The part of the exam whose name and rules the notice shows, if it introduces a part. */
   const announced = shallowRef<ExamPart>()
   /** true: the answers are being handed in, so the user can't change them any more. */
   const closed = ref(false)
@@ -117,8 +117,8 @@ export function useExamRoom({ ask, onAnswer, endTrial }: Options) {
   }
 
   /**
-   * Opens the question that was tapped on the answer card. Returns false if it is in another part, which can't be
-   * opened.
+   * Opens the question that was tapped on the answer card. Only questions in the current part of the exam can be
+   * opened: for others, this shows a notice and returns false.
    */
   function jump(part: number, at: number): boolean {
     if (part === partIndex.value) pager.jump(at)

@@ -15,7 +15,7 @@ export interface NationalExam {
 /** The data on the cover page of a national mock exam. */
 export interface NationalPaper extends PaperCover {
   title: string
-  /** The state of the exam. 0 means that it hasn't started; in `NationalExam`, this is 1. */
+  /** The state of the exam. 0: not started (in `NationalExam`, 1 stands for this), else: started. */
   status: number
   /** Score of the exam handed in last. */
   score?: number

@@ -26,9 +26,9 @@ export function useRegistration() {
     const res = await request<{ info?: Registration } | null>(apis.mokao_user_info)
     // If the user hasn't registered yet, the server may refuse the request. That counts as an answer, too.
     if (res?.code !== 1 && !refused(res)) return false
-    // A late answer must not overwrite the form while the user fills it in.
+    // If the form is open by now, the answer comes too late: it would overwrite what the user is typing.
     if (shown.value) return true
-    // If the answer has no `info`, the user hasn't registered yet, and the form starts empty.
+    // If the server's answer has no `info`, the user hasn't registered yet, and the form starts empty.
     saved.value = { ...res.data?.info }
     record.value = { ...saved.value, mobile: String(saved.value.mobile || ownNumber()) }
     return true

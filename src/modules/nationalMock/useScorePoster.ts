@@ -28,7 +28,7 @@ export function useScorePoster(ask: (request: Http) => Promise<ServerAnswer<{ in
   async function draw(record: ScoreRecord) {
     await nextTick()
     const target = canvas.value
-    // There is no canvas if the user has left the page before the answer came.
+    // There is no canvas if the user left the page before the server sent the data for the poster.
     if (!target) return
     const { clientWidth, clientHeight } = page.scroller!
     const board = posterBoard(record, clientWidth, clientHeight)

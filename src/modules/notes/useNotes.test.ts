@@ -170,7 +170,7 @@ test.each(['the reply', 'the list'])(
 test.each([
   [true, '2'],
   [false, '1'],
-])('if countsReplies is %s, the number is %s after a second reply', async (countsReplies, number) => {
+])('with countsReplies %s, a note shows %s replies after a second one', async (countsReplies, number) => {
   const { tap, type, find } = await openNotes(
     {
       'talk/exam_comment': { total: 1, total_page: 1, lists: [note(1, { reply_num: '1' })] },
@@ -200,7 +200,7 @@ test('a deletion that is never answered doesn’t block other deletions', async 
   expect(text()).not.toContain('笔记2')
 })
 
-test('after a deletion whose answer is lost, the list shows all the notes that are left', async () => {
+test('if the server’s answer to a deletion is lost, the list still shows all the notes that are left', async () => {
   let left = [1, 2, 3, 4].map(id => note(id, { member_id: 10001 }))
   const { text, tap, dialog, settle } = await openNotes({
     'talk/exam_comment': ({ fields: { page } }: { fields: { page: string } }) =>

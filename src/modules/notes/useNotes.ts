@@ -38,7 +38,10 @@ interface Options {
   aside?: boolean
   /** Called each time a page of notes is requested. */
   onRead?: () => void
-  /** Called with each request that deletes a note or reply. This may also take a question off the page's list. */
+  /**
+   * Called with each request that deletes a note or reply. If the page lists the questions that have notes by the user,
+   * the deletion may also remove a question from that list.
+   */
   onDelete?: (request: Promise<unknown>) => void
 }
 

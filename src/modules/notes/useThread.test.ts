@@ -40,7 +40,7 @@ test.each([
     type: 3,
     folds: false,
   },
-])('$route: write, like, delete', async ({ route, record, list, page, orders, write, noun, type, folds }) => {
+])('$route: comments and likes', async ({ route, record, list, page, orders, write, noun, type, folds }) => {
   const {
     tap,
     type: enter,

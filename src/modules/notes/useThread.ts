@@ -2,18 +2,18 @@ import { $quiet } from '@/request/api'
 import { useNotes } from './useNotes'
 import { useOwnNote } from './useOwnNote'
 
-/** The value of `order` that puts the newest answers first. */
+/** The value of `order` that lists the users' answers to a community question with the newest first. */
 export const newest = 2
 
 interface Options {
   order?: () => number
-  /** Called after the user has written a comment or answer, to show it in the list. Default: loads the list again */
+  /** Called after the user has written a comment, to show it in the list. By default, the list is loaded again. */
   showNewest?: () => void
 }
 
 /**
- * The comments on news or the answers to a question of the community. `id`: the id of that news or question. `Thread`
- * shows them.
+ * The comments on a news article, or the answers to a question of the community, for the component `Thread`. `id`: the
+ * id of the article or question.
  */
 export function useThread(
   kind: 'news' | 'community',

@@ -3,7 +3,9 @@ import { apis } from '@/request/api'
 import { yuan } from '@/utils/money'
 
 export interface OrderKind {
-  /** Where the user placed the order. 3: in the points mall, where a part of the price may be paid in points */
+  /**
+   * Whether the order is from the points mall, where a part of the price may be paid in points. 3: yes, all else: no
+   */
   type?: number
 }
 

@@ -19,7 +19,7 @@ const buttons = (root: HTMLElement, place = '.van-list') =>
 const pictures = (root: HTMLElement) =>
   [...root.querySelectorAll('img')].map(picture => picture.getAttribute('src'))
 
-/** Holds answers back: `behind(name)` waits until the test calls `open(name)`. */
+/** Holds back the server's answers: one that waits for `behind(name)` arrives when the test calls `open(name)`. */
 function gates() {
   const waiting = new Map<string, () => void>()
   const open = (name: string) => {
@@ -32,7 +32,6 @@ function gates() {
 
 let time = Date.now()
 
-/** Moves the clock on, because a tap right after an answer is ignored. */
 function muchLater() {
   time += 1000
   vi.spyOn(Date, 'now').mockReturnValue(time)
@@ -49,7 +48,7 @@ test.each([
   [fans, 0, ['互关', '回关', '互关']],
   [fans, 1, ['回关', '互关', '回关']],
   [fans, 2, ['互关', '回关', '互关']],
-])('%s: taps change the button of a person with type %i like this: %j', async (url, type, words) => {
+])('%s: taps change the follow button of a person with type %i like this: %j', async (url, type, words) => {
   for (const sent of [type, String(type)]) {
     let follows = !['未关注', '回关'].includes(words[0]!)
     const list = { lists: [person(7, { type: sent })], more: 0 }
@@ -190,7 +189,7 @@ test('a search shows only the results for the text in the field, even if an olde
   expect(page.sent('people_search').map(({ fields }) => fields.keyword)).toEqual(['小', '小林', '林'])
 })
 
-test('the page remembers the user’s hospital, even if later answers leave it out', async () => {
+test('the page remembers the user’s hospital, even if the server’s later answers leave it out', async () => {
   let answer: object = { lists: [], more: 0, info: { unit_id: 5, school_id: '' } }
   const page = await openPage(fans, { answers: { 'message/fans': () => answer } })
   answer = { lists: [], more: 0 }

@@ -8,13 +8,13 @@ export interface PersonRecord {
   id: number
   avatar: string
   nickname: string
-  /** a short text beside the name, like "同事" */
+  /** A short text beside the name, like "同事" (colleague). */
   label?: string
-  /** where they work or studied */
+  /** The place where the person works or has studied. */
   unit_school?: string
-  /** how many follow this person */
+  /** How many users follow this person. */
   num?: number | string
-  /** Whether the user follows the person; 0: no. Only suggestions have this field. */
+  /** Whether the user follows this person. 0: no, else yes. Only sent for people whom the user may know. */
   status?: number | string
   /**
    * Whether the user follows the person, the person follows the user, or both. What each number means differs from list
@@ -35,8 +35,9 @@ export interface Person extends PersonRecord {
 }
 
 /**
- * Reads the people from a server's answer. `asked` is the result of `followMoment()` before the request. It can be left
- * out if the user couldn't tap any follow button before the answer came.
+ * Reads the people from a server's answer. `asked` is the result of `followMoment()` before the request: it tells which
+ * taps on follow buttons came too late for this answer. It can be left out if the user couldn't tap any follow button
+ * before the answer came.
  */
 export const peopleOf = (records: PersonRecord[] | null | undefined, asked = followMoment()): Person[] =>
   (records ?? []).map(person => ({

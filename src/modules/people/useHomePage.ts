@@ -32,7 +32,7 @@ interface HomeNoteItem {
   /** the id of the question */
   object_id: number
   course_id: number
-  /** the id of the lesson */
+  /** the id of the lesson, if the note is about a lesson */
   chapter_id: number
 }
 
@@ -89,7 +89,7 @@ export function useHomePage<Head extends HomeAnswer>({ getHead, notesPath, hasMo
 
 export type Home = ReturnType<typeof useHomePage>
 /**
- * A note on a home page. `tab` is the index of the tab that the note belongs to. It may differ from the current tab,
- * because after a change of tabs the old notes stay on screen until the new ones come.
+ * A note on a person's home page. `tab` is the index of the tab that the note belongs to. It may differ from the
+ * current tab, because after a change of tabs the old notes stay on screen until the new ones come.
  */
 export type HomeNote = Home['list']['items']['value'][number]

@@ -28,7 +28,7 @@ export function useSuggestions(onFollow = () => {}) {
     return loading
   }
 
-  /** Loads the suggestions if they are missing, so that a sheet can show them. Resolves to whether they are there. */
+  /** Loads the suggested people if they're missing, so that a sheet can list them. Resolves to false if that failed. */
   async function need() {
     if (loading) await briefly(loading)
     if (!people.value) await ask()

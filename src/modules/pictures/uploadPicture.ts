@@ -9,7 +9,7 @@ export type TokenHeader = 'authorization' | 'WxToken'
 
 export interface Receiver {
   header?: TokenHeader
-  /** true: the picture goes to the older second server, and both headers carry the user's token. */
+  /** true: sends the picture to the older second server, with the user's token in `authorization` and `WxToken`. */
   second?: boolean
 }
 

@@ -7,7 +7,7 @@ import { type Receiver, uploadPicture } from './uploadPicture'
 interface Picture {
   /** The address on this device, for the thumbnail. */
   path: string
-  /** The address on the server. */
+  /** The picture's address on the server. */
   url: string
 }
 

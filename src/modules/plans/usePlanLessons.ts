@@ -7,7 +7,7 @@ import { buildUrl } from '@/runtime/url'
 import { isVideo, type PlanLesson } from './plans'
 
 export interface PlanOptions {
-  /** The id of the plan's course. */
+  /** Returns the id of the plan's course. A function, as the id is known only once the plan is loaded. */
   courseId: () => number
   handIn?: typeof handInQuiz
 }

@@ -107,7 +107,7 @@ test('a cancelled deletion isn’t sent with the next one, and the total drops w
   expect([page.shown(), page.figures()], 'only what is on screen').toEqual([1, '共 3 道 / 已选 0 道'])
 })
 
-test('a deleted question disappears even if the answer is lost', async () => {
+test('a deleted question disappears even if the server’s answer to the deletion is lost', async () => {
   const page = await open({ lost: true })
   await page.swiped(2)
   await page.tap('确定')

@@ -5,9 +5,9 @@ import { msg } from '@/runtime/feedback'
 import { useChange } from './useChange'
 
 interface Options {
-  /** The endpoint that deletes rows by their `ids`. */
+  /** The endpoint that deletes rows of the list. The request names them in the field `ids`. */
   path: string
-  /** Further fields that the endpoint needs. */
+  /** What the endpoint needs besides the `ids` of the rows to delete. */
   fields?: Fields
   removed?: (count: number) => void
 }

@@ -48,7 +48,7 @@ export function restore(list: QuestionItem[], cached: CachedAnswers | null | und
   return Math.max(0, Math.min(next, list.length - 1))
 }
 
-/** Fills in the answers that were handed in. */
+/** Fills in, for each question, the answer that the user has handed in (`check_answer`). Pages with results show it. */
 export const restoreHandedIn = (list: QuestionItem[]) =>
   restore(list, Object.fromEntries(list.map(({ id, check_answer = null }) => [id, check_answer])))
 

@@ -71,7 +71,7 @@ test('an error report asks for missing fields, leaves out pictures that failed t
   expect(sent('talk/exam_rectify')[1]!.fields).toMatchObject({ content: '少一个选项', images: '' })
 })
 
-test('the knowledge point is offered before the error report', async () => {
+test('whoever reports an error in a question sees its knowledge point first, and can still go on', async () => {
   const { tap, find, top } = await openReport({ ...question, knowledge_point: '心肌梗死' })
   await tap('纠错')
   expect(find('心肌梗死')).toBeDefined()

@@ -3,7 +3,7 @@ import { recordOf, type ServerAnswer } from '@/request/api'
 export interface QuestionOption {
   /** The letter shown for the option, like "A". */
   name: string
-  /** The text that stands for this option in an answer. */
+  /** The text that stands for this option in the right answer and in the answers of users. */
   value: string
   text: string
 }
@@ -42,7 +42,10 @@ export interface QuestionItem {
   collect_status: 0 | 1
   /** What the user answered in a set that they have handed in. Only sent for the analysis of this set. */
   check_answer?: string
-  /** What the user answered earlier. Sent, for example, with the list of their wrong questions. */
+  /**
+   * What the user answered earlier. The server sends this, for example, in the list of the questions that the user got
+   * wrong.
+   */
   done_answer?: string
   /**
    * The values of the chosen options, in the order of the taps. For a typed answer, its text is the only entry. Set by
@@ -60,7 +63,7 @@ export interface QuestionItem {
 export type IdsOf = (question: QuestionItem) => Record<string, string | number | undefined>
 
 export interface QuestionSetInfo {
-  /** The id under which the user's answers to this set are saved. Some pages are opened with another id. */
+  /** The id under which the user's answers to this set are saved. The id in the page's address may be another one. */
   chapter_id: number | string
   chapter_name: string
   /** The name of the set if a user has put it together. Such a set is no chapter, so it has no `chapter_name`. */
@@ -107,8 +110,8 @@ export const questionTexts = [
 ]
 
 /**
- * Returns the data of a server's answer, or `undefined` if it has no list of questions. `texts`: more fields that must
- * stay text.
+ * Returns the data of a server's answer, or `undefined` if it has no list of questions. `texts`: the names of fields,
+ * besides `questionTexts`, whose texts must not be turned into numbers.
  */
 export function questionsIn<T extends { lists?: QuestionItem[] }>(res: ServerAnswer<T>, ...texts: string[]) {
   const record = recordOf(res, questionTexts, texts)

@@ -9,7 +9,10 @@ import { msg } from '@/runtime/feedback'
 import { buildUrl } from '@/runtime/url'
 
 interface Options {
-  /** false: in browsers, friends get a direct link. By default, it leads through redirect.html (see `redirectLink`). */
+  /**
+   * false: a link that is shared from a browser opens the question directly. By default, it opens redirect.html first,
+   * which leads on to the question (see `redirectLink`).
+   */
   wrapped?: boolean
   /** Hides the `AskFriendHint` as soon as the user has shared the question with the browser's menu, or cancelled. */
   hintGoes?: boolean

@@ -26,7 +26,10 @@ export function useErrorReport(ids: IdsOf, { pictures: header, keepText, kinds, 
   const pictures = header && usePictures({ header })
   const { busy: sending, alone } = oneAtATime()
 
-  /** Shows the question's knowledge point first, which may clear up the user's doubt. */
+  /**
+   * Lets the user report an error in a question. If the question has a knowledge point, that is usually shown before
+   * the form, as it may clear up the user's doubt.
+   */
   function open(about: QuestionItem) {
     question = about
     report.point = (!atOnce && about.knowledge_point) || ''

@@ -23,7 +23,7 @@ const analysisLabels: Labels = { 2: '音频解析', 3: '视频解析', 4: '视�
 
 interface Options {
   kinds?: MediaKind[]
-  /** Also offers the picture in a question's analysis. By default, only the one in the question itself is offered. */
+  /** Whether a question's analysis has a button that opens its picture. By default, only its sound or video has one. */
   analysisPicture?: boolean
   /** Returns the question on screen. When another question appears, the sound stops. */
   question?: () => QuestionItem | undefined

@@ -45,7 +45,10 @@ export function useTeacherAnswer(ids: () => { course_id?: number | string; node_
 
   return reactive({
     askShown,
-    /** Returns the teacher's answer about the question on screen. `undefined` while it loads or for other questions. */
+    /**
+     * Returns what a teacher has answered about a question. `undefined` while this loads, and for all questions but the
+     * one on screen.
+     */
     of: answerOn,
     load,
     ask,

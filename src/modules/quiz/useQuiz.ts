@@ -17,9 +17,12 @@ interface Options<Lesson> {
   load: (lesson: Lesson) => Promise<QuestionItem[] | undefined>
   /** Sends the answers. Resolves to `undefined` if the server didn't take them. */
   handIn: (lesson: Lesson, sheet: AnswerSheet) => Promise<QuizResult | undefined>
-  /** Opens the sheet even for a lesson without questions. The sheet then says that there are none. */
+  /**
+   * Opens the quiz even if the lesson has no questions, and says there that it has none. By default, the quiz stays
+   * closed and only a short message says so.
+   */
   opensEmpty?: boolean
-  /** Called when the sheet opens over the page, for example to pause a video there. */
+  /** Called when the quiz opens over the page, so that the page can pause its video, for example. */
   onOpen?: () => void
 }
 
@@ -42,7 +45,10 @@ export function useQuiz<Lesson>({ load, handIn, opensEmpty, onOpen }: Options<Le
    */
   let round = 0
   let lesson: Lesson
-  /** Whether the answers are being handed in. A restart resets this, so that the new answers can be sent at once. */
+  /**
+   * Whether the answers are being handed in. If the user restarts the quiz meanwhile, this becomes false, so that the
+   * new answers can be handed in at once.
+   */
   let sending = false
 
   async function open(about: Lesson) {
@@ -69,7 +75,7 @@ export function useQuiz<Lesson>({ load, handIn, opensEmpty, onOpen }: Options<Le
     shown.value = false
   }
 
-  // Watches the sheet itself, because a button, its "×" and the back key can all close it.
+  // Watches whether the quiz is open, because it can be closed in several ways: by a button, the "×" or the back key.
   watch(shown, isShown => {
     if (isShown) return onOpen?.()
     round++

@@ -8,7 +8,7 @@ interface OnSale {
   banner?: string[]
 }
 
-/** Makes the browser's menu share the product on this page, by the same link that opened the page. */
+/** Lets the user share the product on this page from WeChat's menu. The shared link opens the same page for friends. */
 export function offerSale(info: () => OnSale | undefined) {
   const { url } = usePage()
   offerPage(() => {

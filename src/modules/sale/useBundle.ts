@@ -42,7 +42,7 @@ interface Prices {
 export function useBundle(basePrices: () => Prices) {
   const items = ref<AddOnItem[]>([])
   const loading = ref(false)
-  /** The add-ons couldn't be loaded. */
+  /** Whether the add-ons failed to load. The page then offers to try again. */
   const failed = ref(false)
   let asked: AskAddOns | undefined
   let loads = 0
@@ -65,8 +65,8 @@ export function useBundle(basePrices: () => Prices) {
       items.value = (answer ?? []).map(item => ({ ...item, selected: true }))
     }
     const coming = ask()
-    // If the server takes longer than 5 s, `loading` ends, so that the user can buy. Add-ons that come later are still
-    // shown.
+    // If the server takes longer than 5 s to send the add-ons, `loading` ends, so that the user can already buy the
+    // product without them. When the add-ons come after all, they are shown.
     show(await briefly(coming))
     show(await coming)
   }
@@ -97,7 +97,9 @@ export function useBundle(basePrices: () => Prices) {
     ids: computed(() => ticked.value.map(({ id }) => id).join(',')),
     count: computed(() => 1 + ticked.value.length),
     total: computed(() => sum('price')),
-    /** The sum of the old prices. Undefined if the product itself has no old price. */
+    /**
+     * The old prices of the product and the ticked add-ons, added up. Undefined if the product itself has no old price.
+     */
     originalTotal: computed(() =>
       isOldPrice(basePrices().original_price) ? sum('original_price') : undefined,
     ),

@@ -113,7 +113,7 @@ test.each(['a link', 'the score wall'])(
   },
 )
 
-test('a heart lights up only when the server accepts the like, and each entry is liked once', async () => {
+test('a heart lights up only when the server accepts the like, and each score can be liked only once', async () => {
   const entry = {
     id: 7,
     nickname: '阿宁',

@@ -46,7 +46,7 @@ export function useScoreForm({ path, extra, check, next }: Options) {
   const campaign = useCampaign<{ lists?: ProfessionalTitle[] }>({
     load: request => request(apis.achievement_publish),
     apply({ lists = [] }) {
-      // On a reload the titles stay as they are, because they hold the scores that the user has typed.
+      // A reload doesn't replace the professional titles, because they also hold the scores that the user has typed.
       if (titles.value.length) return
       titles.value = lists.map(title => ({
         ...title,

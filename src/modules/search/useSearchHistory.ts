@@ -13,7 +13,7 @@ export function useSearchHistory(key: string) {
 
   const history = reactive({
     texts: kept.read() ?? [],
-    /** true while each text has a button that removes it. */
+    /** true while each text has a button that removes it from the history. */
     deleting: false,
     add(text: string) {
       if (!history.texts.includes(text)) keep([...history.texts, text])

@@ -10,7 +10,8 @@ test.each([
   [`${fromLeft}138 0013 8000${end}`, '13800138000'],
   ['\uFEFF138\u00A00013\u20118000\u200E\n', '13800138000'],
   ['+8613800138000', '13800138000'],
-  // Other mistakes stay as they are: the user sees them, and the number is refused when it is submitted.
+  // Only blanks, dashes, invisible characters and +86 are removed. Mistakes stay: the user sees them, and the number is
+  // refused when it is submitted.
   ['138001138000', '138001138000'],
   ['+86 1380013800', '1380013800'],
   ['8613800138000', '8613800138000'],

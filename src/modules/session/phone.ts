@@ -29,8 +29,8 @@ export function cleanNumber(text: string, before = '', longest = Infinity): stri
 export const cleanPhone = (text: string) => cleanNumber(text).replace(/^\+86/, '')
 
 /**
- * Finds out whether a phone number was bound although the server's answer was lost. If `mobile` is the user's number
- * now, returns the signed-in user with this number.
+ * Call this when the server's answer to a change of the user's phone number was lost. If the server now has `mobile` as
+ * the user's number, this returns the signed-in user with that number.
  */
 export async function userWithNumber(
   mobile: string | undefined,

@@ -7,18 +7,22 @@ import { usePage } from '@/runtime/page'
 import { userWithNumber } from './phone'
 import { returnToRoute, signInAs, type UserRecord } from './user'
 
-/** The fields of a page with a `PhoneForm`, and `bind`, which sends them to the server. */
+/**
+ * For forms that link a phone number to an account, also to a new one: the typed number and SMS code, and `bind`, which
+ * sends both to the server.
+ */
 export function useBinding() {
   const page = usePage()
   const phone = ref('')
   const code = ref('')
   const { busy, alone } = oneAtATime()
-  /** The number belongs to another account, so the page asks the user what to do. */
+  /** Whether the phone number belongs to another account. The page then asks the user what to do. */
   const isTaken = ref(false)
 
   /**
-   * Signs in to the account that has the number now. If the user was signed in to another account, this deletes its
-   * data from the device, and with it the page to return to afterwards. So that page is stored again.
+   * Signs in to the account that the phone number belongs to now. If the user was signed in to another account, this
+   * deletes that account's data from the device, even the address of the page to return to afterwards. So this address
+   * is stored again.
    */
   function enter(info: UserRecord | undefined, text: string, go: () => void) {
     const way = storedToken() && wayBack.read()
@@ -27,7 +31,7 @@ export function useBinding() {
     return isIn
   }
 
-  /** Whether the number was bound although the server's answer was lost. */
+  /** Whether the user's account got the phone number although the server's answer was lost. */
   let isBound = false
   const certain = makeCertain(async (request, go: () => void) => {
     const user = await userWithNumber(phone.value, request)

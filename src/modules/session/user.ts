@@ -69,8 +69,9 @@ export function becomeUserOf({ user, last }: AppUser) {
     forgetOthers(user.id)
     storage.set('user', user)
   }
-  // If the session has expired, `last` is the same user on both sides, and their data stays for their next sign-in. If
-  // the user has signed out on the other side, `last` is missing, and the data is deleted here, too.
+  // The app and the web page in it tell each other their user, and here the other one has none. If its session has
+  // expired, `last` is still the user whose data is stored here, and the data stays for their next sign-in. If the user
+  // has signed out there, `last` is missing, and the data is deleted here, too.
   else if (storage.get(lastUserKey) !== last) {
     clearDevice()
     storage.set(lastUserKey, last)

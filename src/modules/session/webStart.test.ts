@@ -60,7 +60,7 @@ test('a session is removed from the address at once, and from the query of the p
   history.replaceState(null, '', '/')
 })
 
-test('the page doesn’t wait for the rest of the user’s record, and shows no error if that fails to load', async () => {
+test('a page opened by a link doesn’t wait for the user’s name, and shows no error if that fails to load', async () => {
   const page = await open('?code=qadunew', {
     user: null,
     answers: { 'center/main': 'offline', 'base/problem': { tops: [{ id: 1, name: '问题1' }], lists: [] } },
@@ -94,7 +94,7 @@ test.each<[string, PageOptions['appUser'], object | undefined]>([
   ['who has signed out: nothing is left', {}, undefined],
   ['who was followed by another one: nothing is left', { user: ofApp }, undefined],
   ['who is still there', { user: other }, [1]],
-])('a web page in the app takes its user from the app, after one %s', async (_, appUser, kept) => {
+])('a web page gets its user from the app, and keeps the right data of one %s', async (_, appUser, kept) => {
   const page = await open('?code=qaduother', {
     insideApp: true,
     user: other,

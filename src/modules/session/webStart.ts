@@ -30,8 +30,8 @@ async function takeLinked() {
     enter()
     location.reload()
   })
-  // Asks the server now whether the user's own session has expired. Otherwise, a stranger's link would still sign this
-  // tab in when that session expires later.
+  // Asks the server now whether the user's own session has expired. If it hasn't, the link's session is forgotten:
+  // otherwise, a stranger's link could still sign this tab in later, when the user's own session expires.
   const res = await $quiet(apis.centerMain)
   if (missingByCode[res?.code ?? 0] !== 'user') forgetLinked()
 }
@@ -54,8 +54,9 @@ async function joinUserOfApp() {
   })
   const told = await within(2000, asked)
   if (told) return becomeUserOf(told)
-  // The app hasn't answered. So the frame may belong to another site that wants to trick the user into tapping, and
-  // nobody is signed in here. But the app may only have been busy: if it answers later, the page reloads.
+  // The app hasn't answered. So the frame around this page may belong to another site that wants to trick the user into
+  // tapping. To be safe, the page starts without a signed-in user. But the app may only have been busy: if it answers
+  // later, the page reloads.
   standAlone(true)
   asked.then(() => location.reload())
 }
@@ -84,11 +85,12 @@ export function followOtherWindows(): () => void {
   const check = () => token !== storedToken() && location.reload()
   const stop = onStored('user', isElsewhere => {
     if (!isElsewhere) token = storedToken()
-    // At a change of users, the other window first deletes the old user, then stores the new one. The check waits until
-    // both have happened.
+    // When another user signs in in another window, that window first deletes the old user from the browser's storage,
+    // then stores the new one. The check waits until both have happened.
     else after(100, check)
   })
-  // When the user goes back, the browser may show a page that it kept in memory. That page has missed all changes.
+  // When the user goes back, the browser may show a page that it kept in memory. Such a page doesn't know yet whether
+  // the user has signed out meanwhile, or somebody else has signed in.
   addEventListener('pageshow', check)
   return () => {
     stop()

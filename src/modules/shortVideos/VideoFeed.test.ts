@@ -372,7 +372,7 @@ test('a reply is sent once and to the right comment, and what the user types mea
   ])
 })
 
-test('likes, collections, comments and replies are sent for the right video or comment', async () => {
+test('likes, favourites, comments and replies are sent for the right video or comment', async () => {
   const more = {
     topic: ['急救'],
     screen_status: 1,

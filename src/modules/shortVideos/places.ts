@@ -2,20 +2,21 @@ import { buildUrl } from '@/runtime/url'
 
 interface Place {
   /**
-   * A tap on a card opens its video full screen, followed by the other videos of the same place. This gives the query
-   * for that page. `of` is the id of the place's teacher or collection, or the searched text.
+   * A tap on a card opens its video full screen, followed by the other videos of the same list. This function returns
+   * the query for the page that plays them. `of` tells whose list it is: the id of the teacher or of the collection of
+   * videos. For search results, it is the searched text.
    */
   feed: (video: number, of?: string | number) => Record<string, string | number | undefined>
-  /** Cards show the teacher; a tap there opens the teacher's page. */
+  /** true: each video's card shows the teacher. A tap on the teacher's name opens the teacher's page. */
   author?: true
-  /** A tap on the collection's label opens its page. */
+  /** A tap on the name of the collection to which the video belongs opens the collection's page. */
   opensCompilation?: true
   topics?: false
-  /** Cards mark the videos that their teacher has pinned to the top. */
+  /** true: if a teacher has pinned a video to the top, its card is marked "置顶". */
   marksTop?: true
 }
 
-/** The places where cards of short videos stand, for example a teacher's page. */
+/** The lists in which the app shows cards of short videos, for example the list on a teacher's page. */
 const places = {
   follows: { feed: id => ({ type: 1, id }), author: true, opensCompilation: true },
   teacher: { feed: (vid, id) => ({ type: 2, id, vid }), marksTop: true },

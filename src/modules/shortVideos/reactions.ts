@@ -14,7 +14,7 @@ const switched = reactive(new Map<string, boolean>())
 interface Options {
   /** The name of the request's field for the id, for example of the comment that the user likes. */
   field?: string
-  /** Asks the server whether the reaction is on (1) or off (0), after the answer to a tap was lost. */
+  /** Asks the server whether the reaction is on (1) or off (0). Called if the server's answer to a tap was lost. */
   ask?: (id: number) => Promise<number | undefined>
 }
 
@@ -25,19 +25,20 @@ interface Options {
 function reactionAt(path: string, { field = 'id', ask }: Options = {}) {
   const keyOf = (id: number) => `${storedToken()} ${path} ${id}`
   let taps = 0
-  /** For each reaction, the latest tap that the server has answered. `taps` numbers the taps. */
+  /** For each reaction, such as a like, the number of the latest tap that the server has answered. */
   const answeredTaps = new Map<string, number>()
   /** Reactions whose last tap got no answer: the server may have counted it. */
   const unsure = new Set<string>()
 
   /**
-   * Whether the reaction is on. Until the first tap, `sent` tells: the state that was loaded with the video or teacher.
+   * Whether the reaction is on, for example whether the user likes the video `id`. `sent` is the state that was loaded
+   * with the video. It counts until the user taps.
    */
   const isOn = (id: number, sent: number) => switched.get(keyOf(id)) ?? Boolean(sent)
 
   /**
-   * Tells the server that the user has tapped. Returns whether the reaction is on now, or undefined after a failure.
-   * `sent`: see `isOn`.
+   * Tells the server that the user has tapped the button of a reaction, for example a like. Returns whether the
+   * reaction is on now, or undefined after a failure. `sent`: see `isOn`.
    */
   async function toggle(id: number, sent: number): Promise<boolean | undefined> {
     const key = keyOf(id)
@@ -52,7 +53,7 @@ function reactionAt(path: string, { field = 'id', ask }: Options = {}) {
     }
     unsure.delete(key)
     if (isLost && Boolean(status) !== wasOn) withdrawFailure()
-    // An earlier tap may be answered after a later one. Its answer is outdated.
+    // The server's response to an earlier tap may arrive after the one to a later tap. Then it is outdated and ignored.
     if (tap > (answeredTaps.get(key) ?? 0)) {
       answeredTaps.set(key, tap)
       switched.set(key, Boolean(status))
@@ -82,8 +83,8 @@ function countedReaction<Kind extends 'like' | 'collect'>(path: string, kind: Ki
       const wasOn = on(item)
       const wasUnsure = isUnsure(item.id)
       const status = await toggle(item.id, sent(item))
-      // The answer to the last tap was lost, but the server had counted that tap. So this new tap has only undone it,
-      // and has to be sent once more.
+      // The server had counted the user's last tap, but its response was lost, so the button didn't change. This new
+      // tap has therefore only undone the last one on the server, and is sent a second time.
       return wasUnsure && status === wasOn ? toggle(item.id, sent(item)) : status
     },
   }
@@ -109,7 +110,7 @@ const following = reactionAt(apis.vod_follow_action, {
 })
 const underWay = reactive(new Set<number>())
 
-/** Whether a tap on "follow" still waits for its answer. */
+/** Whether a request to follow or unfollow this teacher is on its way. */
 export const isAwaited = (teacher: number) => underWay.has(teacher)
 
 /** Whether the user follows a teacher. `sent`: the `follow_status` that was loaded with the teacher or video. */

@@ -168,7 +168,7 @@ export function useComments(current: () => ShortVideo | undefined) {
     if (!(await (target ? reply(target, text) : comment(video, text)))) return
     msg(target ? '回复成功' : '评论成功')
     video.comment_num++
-    // The field is emptied only if it still holds the published text: the user may have begun another one.
+    // The text field is emptied only if it still holds the published comment: the user may have begun the next one.
     if (comments.text === text && comments.target === target) beginText()
   }
 

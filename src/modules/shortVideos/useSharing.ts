@@ -23,7 +23,10 @@ const contentOf = (video: ShortVideo) => ({
 const linkOf = (video: ShortVideo) =>
   edition() === 'web' ? publicLink(routeOf(video)) : `${settings.webUrl}/#/${routeOf(video)}`
 
-/** Shares and reports the current video. `onScreen`: whether its page is visible. */
+/**
+ * Lets the user share the current video, or complain about it if it breaks the rules. `onScreen`: whether the page with
+ * the video is visible.
+ */
 export function useSharing(current: () => ShortVideo | undefined, onScreen: () => boolean) {
   async function countShare(video: ShortVideo) {
     const res = await $http(apis.vod_share_action, { id: video.id }, { type: 'post' })

@@ -18,7 +18,7 @@ export interface ShortVideo {
   screen_status: number
   /** 1 if the teacher has pinned the video to the top of their list of videos. */
   top_status: number
-  /** The id of its teacher. */
+  /** The id of the teacher who published the video. `nickname` and `avatar` are the teacher's, too. */
   user_id: number
   nickname: string
   avatar: string

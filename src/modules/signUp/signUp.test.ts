@@ -5,7 +5,7 @@ import { emptyPages, openPage } from '../../../tests/openPage'
 test.each([
   ['/pages/share/register', undefined, '/pages/share/share2'],
   ['/pages/invite/register', 'invite2', '/pages/invite/index'],
-])('a sign-up on %s names the friend and the chosen subject', async (route, path, next) => {
+])('a sign-up on %s tells the server the inviter and the chosen subject', async (route, path, next) => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   const info = { token: 't', id: 7, nickname: '新同学', avatar: '', mobile: '13900139000' }
   const page = await openPage(`${route}?invite_id=5&lid=l1`, {

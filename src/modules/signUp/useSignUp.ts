@@ -15,7 +15,10 @@ interface Invitation {
 }
 
 interface Options<T> {
-  /** The key under which the friend's id is stored, in case the user has to sign in first. */
+  /**
+   * The key under which the device stores the id of the friend who sent the link. Without this, the id would be lost if
+   * the user has to sign in first.
+   */
   inviterKey: InviterKey
   /** Tells the server which of the two invite pages this is: "invite2" for one of them, nothing for the other. */
   path?: string

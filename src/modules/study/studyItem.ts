@@ -37,13 +37,17 @@ export interface StudyItem extends StudyEntry {
   exam_course_num?: number
 }
 
-/** Where a row stands: in the study tab or on the page with the full list. The two show the same entry differently. */
+/**
+ * Where a user's course is listed: in the study tab or on the page with the full list. Its row looks different in each
+ * of the two.
+ */
 export type Look = 'tab' | 'list'
 
 type Part = 'kind' | 'title' | 'pin' | 'until' | 'mock' | 'buy' | 'review'
 
 /**
- * The parts that a row can have. There is one list of parts for each category, in the order of the categories' tabs.
+ * What a row in the list of the user's courses can show, like a title or a button to buy. There is one list of these
+ * parts for each category, in the order of the categories' tabs.
  */
 const parts: Record<Look, Part[][]> = {
   tab: [['kind', 'title', 'pin', 'until', 'mock', 'buy', 'review'], [], ['kind', 'title']],
@@ -55,8 +59,8 @@ const parts: Record<Look, Part[][]> = {
 }
 
 /**
- * The parts that an entry's row shows besides its progress. undefined for a class package, which isn't shown as a row
- * but as a card.
+ * The parts that the row of a course or exam point shows besides the user's progress. Undefined for a class package,
+ * which isn't shown as a row but as a card.
  */
 export function partsOf(item: StudyItem, position: number, look: Look): Part[] | undefined {
   const fits: { [part in Part]?: boolean } = {
@@ -147,7 +151,10 @@ const listFigures: Figures = {
   book: bookFigures,
 }
 
-/** The functions that make the figures of a row, by the place of the row. `shop`: a list of courses on sale. */
+/**
+ * The functions that make the short texts in a course's row, like the user's progress. They differ by the list that the
+ * row stands in. `shop`: a list of courses on sale.
+ */
 const figures: Record<Look | 'shop', Figures> = {
   tab: tabFigures,
   list: listFigures,
@@ -172,8 +179,8 @@ export const figuresOf = (item: StudyItem, look: keyof typeof figures): Figure[]
   figures[look][kinds[item.course_type]!]?.(item)
 
 /**
- * Opens a course. `look` says from where, as the course page gets other query parameters from the study tab and class
- * packages ("tab") than from the page with the full list ("list").
+ * Opens a course. `look` tells where the user has tapped it: in the study tab or a class package ("tab"), or on the
+ * page with the full list ("list"). The address of the course page gets different query parameters in the two cases.
  */
 export function openStudy(item: StudyItem, look: Look = 'tab') {
   const { course_title } = item

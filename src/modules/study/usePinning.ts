@@ -22,8 +22,8 @@ export function usePinning({ items, reset }: StudyItems['list']) {
   const { alone } = oneAtATime()
   let stopReload = () => {}
   /**
-   * Whether other pages with such a list must still be told that an entry was pinned or unpinned. They are told when
-   * the user leaves this page. The list on this page reloads by itself.
+   * Whether other pages that list the user's courses must still be told that a course was pinned or unpinned. They are
+   * told when the user leaves this page. The list on this page reloads by itself.
    */
   let isUntold = false
 
@@ -43,12 +43,14 @@ export function usePinning({ items, reset }: StudyItems['list']) {
       leaveAfter(request)
       const answer = await certain(request, id, !!top_num)
       endLoading()
-      // If the user has left the page already, other lists may have loaded the old state. So they load again.
+      // If the user left the page before this answer came, the lists on other pages may have loaded too early, still
+      // without the change. So they load again.
       if (page !== topPage()) studyChanged()
       return answer
     })
     if (res?.code !== 1) return false
-    // Shows the new state at once, so that a tap before the reload undoes what the user sees.
+    // The entry looks pinned or unpinned at once, before the list reloads: another tap would undo this, so the user
+    // must see it.
     item.top_num = item.top_num ? 0 : 1
     msg(res.msg)
     stopReload()

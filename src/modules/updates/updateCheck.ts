@@ -5,7 +5,9 @@ import { $http, apis } from '@/request/api'
 import { confirm, msg, showLoading, toast } from '@/runtime/feedback'
 import { oneAtATime } from '@/runtime/oneAtATime'
 
-/** The answer to a version check. Its fields stand beside `code`, not inside `data`. */
+/**
+ * What the server answers when the app asks for a newer version. These fields stand beside `code`, not inside `data`.
+ */
 interface UpdateAnswer {
   update?: boolean | number | string
   /** What the update contains. 1: the whole app, 2: only new resources, which are its pages and scripts. */
@@ -16,7 +18,7 @@ interface UpdateAnswer {
 }
 
 let checking: Promise<void> | undefined
-/** Whether the user has asked for the check that is running, and so waits for its result. */
+/** Whether the user has asked for the running check for a new version, and so waits for its result. */
 let awaited = false
 
 /**
@@ -65,7 +67,10 @@ async function check(): Promise<void> {
 /** Installs only one update at a time: a check in the settings may find an update that is being downloaded already. */
 const { busy, alone: install } = oneAtATime()
 
-/** Downloads and installs the whole app, and shows how far the download is. */
+/**
+ * Downloads and installs a new version of the whole app, and shows how far the download is. On iPhones, only the App
+ * Store can do this, so the user is told to go there.
+ */
 async function updatePackage(url: string) {
   if (platform() === 'ios') return msg('请前往苹果商店下载更新')
   let endLoading = showLoading('正在下载')

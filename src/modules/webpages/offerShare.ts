@@ -8,7 +8,7 @@ import { type Page, usePage } from '@/runtime/page'
 import { topPage } from '@/runtime/stack'
 import { ownAddress } from '@/runtime/url'
 
-/** A page as friends see it when it is shared. */
+/** A shared page: what friends see of it in the chat, and where a tap leads them. */
 export interface SharedPage {
   title: string
   summary?: string
@@ -18,8 +18,8 @@ export interface SharedPage {
 }
 
 /**
- * For each page that has set what to share: a function that tells WeChat's menu this again, after the user has come
- * back.
+ * For each page that has set what WeChat's menu shares: a function that sets this again when the user comes back to the
+ * page.
  */
 const shares = new WeakMap<Page, () => void>()
 

@@ -1,7 +1,7 @@
 import type { buildUrl } from '@/runtime/url'
 import { openWeb } from './webpages'
 
-// These functions open pages that many other pages link to. The phone app shows the opened page in a frame.
+// These functions open pages that many other pages link to. The phone app shows them as web pages in a frame.
 
 /** Opens the page with today's practice questions or, if `query` has a `date`, with those of that day. */
 export const openPractice = (query: Parameters<typeof buildUrl>[1] = {}) =>

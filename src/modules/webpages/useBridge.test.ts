@@ -71,7 +71,7 @@ test('a user who buys the remaining lessons of a course pays the price that the 
 test.each([
   [true, '保存成功'],
   [false, '图片保存失败'],
-])('the phone gets a poster’s full address, and its result is shown: %s', async (isSaved, toast) => {
+])('the phone saves a web page’s poster, and a toast tells if that worked: %s', async (isSaved, toast) => {
   const savePicture = vi.fn(async () => isSaved)
   window.phoneHost = { savePicture }
   const page = await openPage(host)

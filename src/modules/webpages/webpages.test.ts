@@ -175,7 +175,7 @@ test('a web page that fails to load can be reloaded', async () => {
   expect(page.root.querySelector('iframe')).not.toBe(frame)
 })
 
-test('the hint for a downloaded file stays when another user signs in', async () => {
+test('the message that a file is being downloaded stays when another user signs in', async () => {
   const { text, settle } = await openPage(blank, { user, storage: { jump_url: 'https://act.example/a.pdf' } })
   storage.set('user', { id: 8, token: 'B' })
   await settle()
@@ -349,7 +349,7 @@ test('WeChat’s menu shares the page on screen, even after the user has gone ba
   expect(heard.mock.calls).toEqual([['shared']])
 })
 
-test('a page that has set nothing to share is shared itself, and a personal page shares the home tab', async () => {
+test('by default, a page shares a link to itself; a personal page, like an order, shares the home tab', async () => {
   const plan = 'pages/course_share/course_share_2?tid=3'
   const { settle, top } = await openPage(`/${plan}&code=qaduT&nickname=x`, {
     edition: 'web',

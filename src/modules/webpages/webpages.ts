@@ -51,7 +51,10 @@ const replaceSession = (address: string, other: string) =>
     ? address.replace(/^([^?]*\?|.*?&)code=qadu[^?&#]*/, (_, before) => before + other)
     : address
 
-/** Removes the session from an address that will be stored. `code=qadu` stays: `withCurrentSession` fills it again. */
+/**
+ * Removes the user's session from an address that will be stored. The `code=qadu` before it stays, and shows
+ * `withCurrentSession` where to put the new session.
+ */
 export const withEmptySession = (address: string) => replaceSession(address, 'code=qadu')
 
 export const withCurrentSession = (address: string) => replaceSession(address, session())
@@ -69,7 +72,8 @@ export function openServerLink(url: string | null | undefined, slot?: number) {
 
 interface SharingOptions {
   /**
-   * Whether browsers share a link that leads through the redirect page (see `redirectLink`) instead of the plain link.
+   * Only matters when the user shares from a browser, not from the app. true: the shared link leads through the
+   * redirect page (see `redirectLink`). false: it leads straight to the shared page.
    */
   wrapped?: boolean
   onResult?: (result: ShareResult) => void

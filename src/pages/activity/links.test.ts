@@ -175,7 +175,7 @@ test.each([
 test.each([
   ['pages/activity/summer/index', 'summer/index', 'summer/scan'],
   ['pages/activity/welfare/index', 'moon/welfare', 'moon/scan'],
-])('%s (%s): an offer opens its own QR code, with the id of the sender', async (route, list, scan) => {
+])('%s (%s): an offer opens its own QR code, with the id of the link’s sender', async (route, list, scan) => {
   const page = await openPage(`/${route}?sid=3`, {
     edition: 'web',
     answers: {

@@ -5,7 +5,7 @@ import { openPage } from '../../../tests/openPage'
 test.each([
   [1, ['吸氧']],
   [2, ['吸氧', '确定']],
-])('a friend’s question of type %i shows its answer once it was given', async (type, taps) => {
+])('a friend’s question of type %i shows the right answer after the visitor’s own', async (type, taps) => {
   const option = [{ name: 'A', value: 'A', text: '吸氧' }]
   const { tap, text, sent, opened, settle } = await openPage('/pages/analysis_one/analysis_one?id=6', {
     edition: 'web',

@@ -5,7 +5,7 @@ import { openPage } from '../../../tests/openPage'
 // Loads the page's code before the tests, because on a busy machine this may take longer than a test may last.
 beforeAll(() => import('./groupDetails.vue'), 60_000)
 
-test("instead of a stranger's set a course is offered; after its purchase the page leads home", async () => {
+test('instead of a stranger’s question set, a course is offered; once it is bought, the page leads home', async () => {
   const info = { id: '105', title: '全程备考班', cover_img: '/cover.png', buy_status: '0' }
   const page = await openPage('/pages/answerQuestion/groupDetails?id=91', {
     answers: { 'doubt/compose_info': () => ({ type: '2', info: { ...info }, lists: [] }) },

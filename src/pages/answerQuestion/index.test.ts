@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { openPage } from '../../../tests/openPage'
 
-test('the basket counts a question that the server has added, even if the server’s answer was lost', async () => {
+test('a question added to "待组题" is counted there, even if the server’s answer was lost', async () => {
   let num = 25
   const page = await openPage('/pages/answerQuestion/index', {
     answers: {

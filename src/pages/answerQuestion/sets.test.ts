@@ -286,7 +286,7 @@ test('on an iPhone, a set’s answers are saved as PDFs in parts, each by its ow
   await vi.waitFor(() => tap('下载第2部分解析'))
   await vi.waitFor(() => expect(saveFile).toHaveBeenCalledWith('睡前-2-2.pdf', expect.anything()))
   expect(sent('index/doubt_explain')[0]!.fields).toEqual({ id: '31' })
-  // The header and the only answer of part 2 don't fit on one page, so two pages are drawn.
+  // Part 2 contains only the 16th answer. It doesn't fit on one page with the header, so two pages are drawn.
   expect(drawn).toEqual([
     '▣睡前共16道答案、解析、答疑',
     expect.stringMatching(/^16.正确答案：答案16先止血.*答疑16$/),

@@ -50,7 +50,7 @@ test.each([
 test.each([
   ['the other one is gone', 2, { mobile_full: '13900139000' }, '/pages/me/me'],
   ['the own one is gone', 1, undefined, '/pages/login/login'],
-])('after a lost answer, the page finds out that %s', async (_, type, info, end) => {
+])('one of two accounts is cancelled without an answer; the page learns: %s', async (_, type, info, end) => {
   vi.useFakeTimers()
   const signedOut = { code: 401 }
   let isDone = false

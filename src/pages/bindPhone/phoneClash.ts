@@ -7,7 +7,10 @@ interface PhoneClashRecord {
   sms_code: string
 }
 
-/** Stored for the page that cancels one of two accounts, if the user's new phone number already has an account. */
+/**
+ * Two phone numbers and an SMS code, stored when the number that the user wants to bind already has an account. The
+ * next page reads them, and lets the user cancel one of the two accounts.
+ */
 export const phoneClash = leftover(
   'logoutInfo',
   recordWith<PhoneClashRecord>({ input_mobile: isNumeric, sms_code: isNumeric }),

@@ -12,6 +12,6 @@ test.each([
   ['#f00', '<b style="color:#F00">甲</b><b style="color:#f00a2b">乙</b> #f00', undefined],
   ['red', '<p title="red">red cells</p><b style="color:darkred">甲</b>', undefined],
   ['', '<b style="color:#f00">心率</b>', undefined],
-])('words in %s are covered, and nothing else changes', (color, html, covered = html) => {
+])('words in %s are hidden for reciting, and nothing else changes', (color, html, covered = html) => {
   expect(coverWords(html, color)).toBe(covered)
 })

@@ -325,7 +325,7 @@ test('a deleted line no longer counts in the total; a line whose deletion was re
   expect(page.text()).toContain('空空如也')
 })
 
-test('if the answer to a deletion is lost, the line disappears all the same, and other ticks stay', async () => {
+test('if the reply to a deletion is lost, the line disappears all the same, and other ticks stay', async () => {
   const { score, original_price, ...free } = line(2)
   let lists = [line(1), free, line(3)]
   const { tap, text } = await openPage('/pages/cart/cart', {
@@ -345,7 +345,7 @@ test('if the answer to a deletion is lost, the line disappears all the same, and
   expect(text()).toContain('去结算(1)')
 })
 
-test('fields missing from a line count as 0 in the totals', async () => {
+test('the cart’s totals count a price or quantity as 0 if the server leaves it out', async () => {
   const { score, price, num, ...bare } = line(1)
   const page = await openPage('/pages/cart/cart', {
     answers: {

@@ -7,7 +7,7 @@ export interface CountedLine {
   id: number
   /** The quantity that the server last sent or confirmed. */
   num: number
-  /** True if the server may have another quantity by now, for example after a lost answer. */
+  /** True if the server may have another quantity than `num` by now, for example because its reply was lost. */
   unsure?: boolean
 }
 
@@ -17,7 +17,7 @@ export interface CountedLine {
  */
 export function useQuantities(lines: Ref<CountedLine[]>) {
   const page = usePage()
-  /** Quantities that the user has typed and that aren't saved yet, by line id. Loading the cart keeps them. */
+  /** Quantities that the user has typed and that aren't saved yet, by cart line id. They stay when the cart reloads. */
   const typed = reactive(new Map<number, number | ''>())
   const underWay = shallowReactive(new Map<number, Promise<void>>())
 
@@ -72,7 +72,7 @@ export function useQuantities(lines: Ref<CountedLine[]>) {
       for (const [id, num] of typed) if (num === '') typed.delete(id)
     })
 
-  /** Sends the quantities of the lines `wanted` that aren't saved yet. Returns whether the server has them all now. */
+  /** Saves the quantities that the user has changed in the cart lines `wanted`. Returns whether all are saved now. */
   async function sendAll(wanted: CountedLine[]): Promise<boolean> {
     restoreEmpty()
     await Promise.all(wanted.map(send))

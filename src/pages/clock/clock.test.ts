@@ -109,7 +109,7 @@ test('if the user leaves while a day is being made up, no questions open; on ret
   for (const day of [4, 6]) expect(dayOf(day).className).toContain('done')
 })
 
-test('a day can’t be made up with too few points, or before the points are known', async () => {
+test('a missed day can’t be made up with too few points, or before the points are known', async () => {
   const poor = await openClock(9)
   await poor.tapDay(4)
   await poor.tap('确定')

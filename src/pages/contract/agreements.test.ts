@@ -93,7 +93,7 @@ test.each([
 test.each([
   ['signed', null, '合同签署成功！'],
   ['signed, though the answer was lost', 'offline', undefined],
-])('no second signature while the new state loads: %s', async (_, answer, toast) => {
+])('an agreement can’t be signed again while its new state loads: %s', async (_, answer, toast) => {
   let info: unknown = { info: record }
   const page = await openAgreement(
     {},
@@ -126,7 +126,7 @@ test.each([
   ['signed and in force', 3, false],
   ['back in review, as its teacher has edited it', 0, true],
   ['terminated', 6, true],
-])('after a lost answer the agreement is %s', async (_, status, isUnknown) => {
+])('signing got no answer, the agreement is %s (%i): an error shows: %j', async (_, status, isUnknown) => {
   const info = { ...record }
   const page = await openAgreement(
     {},
@@ -157,8 +157,8 @@ test('if the terms have changed, the new ones are shown instead of signed; the n
   for (const tuition of ['12800.00', '12900.00']) {
     await page.tap('确定签署')
     info.tuition = tuition
-    // At the second new price, the page loads the new terms earlier: while the dialog that asks for confirmation is
-    // open.
+    // The page learns of the first new price only when the user confirms. It learns of the second one earlier, while
+    // the dialog that asks for confirmation is open.
     if (tuition === '12900.00') dispatchEvent(new Event('online'))
     await page.settle()
     await page.tap('确定')
@@ -202,7 +202,8 @@ test('a refused signature disappears again; while one is being saved, the agreem
     await page.tap('保存')
     expect(preview()).toBe('data:image/png;base64,new')
     expect(buttonsOf(page)).toEqual(['签字', '确定签署 (inert)'])
-    // After the lost answer, the page must show the server's picture: the server has saved the drawing all the same.
+    // In the case "offline", the server saves the new signature, but its answer is lost. The page must then load
+    // and show the saved signature.
     info.sign_img = '/kept.png'
     upload.next(answer)
     await page.settle()

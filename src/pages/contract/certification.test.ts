@@ -52,7 +52,7 @@ test.each([
   [{ info: { type: 1, status: 0 } }, ['老师'], '老师', staff],
   [{ info: { type: '1', status: '2' } }, ['老师'], '老师', list],
   [{ info: { type: 1, status: '-1' } }, ['老师'], '老师', '/pages/contract/login'],
-])('with %j the entry offers %j, and "%s" leads to %s', async (answer, roles, role, route) => {
+])('if the server sends %j, users can enter as %j; "%s" opens %s', async (answer, roles, role, route) => {
   const page = await open('login', { 'contract/index': answer, 'contract/staff': {}, 'contract/student': {} })
   expect(['学员', '老师'].filter(name => page.find(name))).toEqual(roles)
   await page.tap(role)
@@ -98,7 +98,7 @@ test.each([
   expect(page.stack()).toEqual([staff])
 })
 
-test('a certified teacher is led to the list of agreements, unless they have left the page by then', async () => {
+test('a teacher whose application was approved is led to the agreements, unless they have left the page', async () => {
   const answers = held()
   const page = await open('login', { 'contract/index': {}, 'contract/staff': answers.answer })
   const certified = { info: { ...record, status: '2' } }

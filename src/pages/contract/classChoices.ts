@@ -1,4 +1,4 @@
-/** A course class that can be chosen for a student. `value` is its id. */
+/** A class, like "冲刺班" (final revision), that a teacher can choose for a student's agreement. `value` is its id. */
 export interface ClassChoice {
   label: string
   value: number | string

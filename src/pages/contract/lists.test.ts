@@ -100,7 +100,7 @@ test.each([
   ['(1', '(1'],
   ['.', ''],
   ['c', ''],
-])('the keyword "%s" marks "%s" and changes nothing else', async (keyword, marked) => {
+])('a search for "%s" highlights "%s" in the results and changes no text', async (keyword, marked) => {
   const page = await open('contract_serch_staff', { lists: [rowOf(1), rowOf(2)], total_page: 1 })
   const before = page.text()
   await page.type('input', keyword)
@@ -191,7 +191,7 @@ test('only teachers with a company can launch an agreement; a company certified 
   expect(page.top().route).toBe('pages/contract/staff_contract')
 })
 
-test('a phone change is sent once; after a refusal, the typed text is still there', async () => {
+test('a new phone number is sent once; after a refusal, the typed text is still there', async () => {
   vi.useFakeTimers()
   let answer: unknown = { code: 0, msg: '验证码错误' }
   const page = await open('student_list', answerList, {

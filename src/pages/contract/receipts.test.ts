@@ -43,7 +43,7 @@ test.each([
   [2, 0, '待审核', ['确定', '审核中 (inert)'], all],
   [2, 1, '已拒绝', ['确定', '审核中 (inert)'], all],
   [2, 2, '已开具', ['确定', '下载'], '/issued.png'],
-])('a receipt for role %i in state %i: %s', async (role, status, name, buttons, opened) => {
+])('role %i, state %i: the receipt says "%s" and offers %j', async (role, status, name, buttons, opened) => {
   const page = await openPage('/pages/contract/receipt_detail?id=7', {
     edition: 'web',
     answers: {
@@ -201,7 +201,7 @@ test.each([
   ['made', 4, 1, '开具成功，等待审核'],
   ['not made', 3, 2, undefined],
   ['unknown', 'offline', 2, undefined],
-])('a receipt whose answer was lost: %s', async (_, next, tries, told) => {
+])('a receipt whose reply was lost is sent again unless it exists: %s', async (_, next, tries, told) => {
   let isSent = false
   const page = await openPage('/pages/contract/issue?id=5', {
     edition: 'web',

@@ -176,7 +176,7 @@ test.each([
   ['', 1, 1, '去学习'],
   ['&left=', 0, 1, '联系客服'],
   ['&left=', 1, 0, '去学习'],
-])('on an iPhone with "%s", owned %i, for good %i: %s', async (left, buy_status, forever_status, buttons) => {
+])('iPhone, link %j, owned %i, for good %i: shows %s', async (left, buy_status, forever_status, buttons) => {
   window.phoneHost = { system: 'ios' }
   const { root, find } = await openPage(`/pages/course_purchase/course?id=1${left}`, {
     answers: { 'course/info': { info: { ...course, buy_status, forever_status } } },

@@ -11,11 +11,11 @@ export interface SaleInfo {
   temp_type: number
   cover_img: string
   buy_status: number
-  /** 1: the course is sold in combos */
+  /** 1: the course is only sold in combos, for example together with another course. The user chooses one of them. */
   combo_status: number
   /** 1: the page recommends add-ons to buy with the course */
   collocation_status: number
-  /** Below 1: a purchase expires, so that owners may buy the course again. */
+  /** Whether buyers keep the course for ever. Below 1: their access expires, so that they may buy it again. */
   forever_status: number
   price: Money
   original_price: Money

@@ -13,7 +13,7 @@ export function useSale({ id: courseId = '', pid, cid }: Query) {
   const info = ref<SaleInfo>()
   const specs = ref<Spec[]>([])
   const spec = ref<Spec>()
-  /** Whether the user has chosen the current spec. If not, it is just the first one of the list. */
+  /** Whether the user has chosen `spec`, a variant of the course. If not, `spec` is just the first of the `specs`. */
   const specChosen = ref(false)
   const combos = ref<Combo[]>()
   const combo = ref<Combo>()

@@ -61,7 +61,7 @@ test('a share unlocks the chapter for which the user was asked to share, if the 
   expect(text(), 'refused').not.toContain('第一课')
 
   await tap('我要分享')
-  // The user is about to share for chapter 1. Tapping other chapters before that must not unlock them instead.
+  // The user is about to unlock chapter 1 by sharing. Other chapters tapped meanwhile must not be unlocked instead.
   await tap('第2章')
   await tap('取消')
   await tap('第3章')
@@ -157,7 +157,7 @@ const days = [1, 2].map(id => ({
 
 test.each([
   ['course_share_2', 'welfare_index', 'mobile/', 1],
-  // In this plan, a tap on a locked day loads the plan again, because the teacher may have unlocked the day by now.
+  // A tap on a locked day requests this plan a second time, because the teacher may have unlocked the day by now.
   ['course_share_3', 'welfare', 'second/mobile/', 2],
 ])('%s hands its quiz in again after a refusal or an empty answer', async (url, plan, base, timesAsked) => {
   const answers: unknown[] = [{ code: 0, msg: '没有收到', data: null }, {}, result]

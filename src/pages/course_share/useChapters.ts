@@ -23,7 +23,7 @@ interface PlanCourse {
 /** Loads the chapters of the current study plan, and opens and closes them. To be called in page components. */
 export function useChapters() {
   const page = usePage()
-  /** The number of the exam for which the plan prepares. */
+  /** The exam for which the study plan prepares. 3: 初级护师, 4: 主管护师, any other number: 护士资格 */
   const type = ref<number>()
   const info = ref<PlanCourse>()
   const chapters = ref<Chapter[]>([])

@@ -301,7 +301,7 @@ test.each([
   ['id=5&chapter_id=6&type=1', 'simulation/info', 'simulation/exam_action'],
   ['id=5&gid=8&type=1', 'examination/exam', 'simulation/exam_action'],
   ['id=5&tid=9&type=1', 'examination/middle_exam', 'simulation/exam_action'],
-])('%s: a hand-in leads to its result, even if the answer was lost', async (query, cover, action) => {
+])('%s: a hand-in opens its result, even if it got no answer', async (query, cover, action) => {
   let exam_id = ''
   const { taps, dialog, stack, toast } = await openRoom({
     query,
@@ -323,7 +323,7 @@ test.each([
   ['arrived, and nobody can tell', { arrives: true, cover: 'offline' }, 2, 79],
   ['arrived, and the question stays unanswered', { arrives: true, cover: 'silent' }, 2, 79],
   ['got lost, and only an earlier exam is there', { arrives: false, cover: 'good' }, 2, 78],
-])('a result opens after an unanswered hand-in that %s', async (_, { arrives, cover }, posts, exam_id) => {
+])('a second hand-in opens the result; the first one %s', async (_, { arrives, cover }, posts, exam_id) => {
   let line = 'good'
   let last = 77
   const { taps, wait, dialog, sent, stack } = await openRoom({
@@ -373,7 +373,7 @@ test('if the server’s reply to the only allowed hand-in was lost, a later try 
 test.each([
   ['the same answers again finds their result', [], 1],
   ['more answers hands them in', ['选项A'], 2],
-])('after an unanswered hand-in, a user who returns with %s', async (_, more, posts) => {
+])('if the server’s reply to a hand-in was lost, a user who returns with %s', async (_, more, posts) => {
   let last = 77
   let line = 'good'
   const answers = {

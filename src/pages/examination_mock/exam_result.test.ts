@@ -127,7 +127,7 @@ test.each([
   'result?practise_id=7',
   'exam_analysis?exam_id=7',
   'error_list?exam_id=7',
-])('sharing %s by the menu sends a link to all papers', async url => {
+])('if %s is shared by WeChat’s menu, the link leads to the list of all papers', async url => {
   await openPage(`/pages/examination_mock/${url}`, { edition: 'web' })
   expect(decodeURIComponent(wechat.offered.link)).toMatch(/#\/pages\/examination_mock\/examination_mock$/)
 })

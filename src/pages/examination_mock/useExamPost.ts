@@ -36,7 +36,7 @@ export function useExamPost(query: Query) {
     before ??= last
   }
 
-  /** Finds out whether the server has received this exam: then the last exam there has another id than before. */
+  /** Finds out whether the server has received the exam: if so, the id of the user's last exam there has changed. */
   async function find() {
     const exam_id = await lastExam(query)
     return before !== undefined && exam_id && exam_id !== before ? { exam_id } : undefined

@@ -138,7 +138,7 @@ test('a chosen combo is bought in place of the product', async () => {
 test.each([
   ['without combos', { composes: [] }, ['立即抢购']],
   ['without a choice of combo', { composes }, ['立即抢购', '确定']],
-])('the product itself is bought %s', async (_, product, taps) => {
+])('the product itself is bought, not a combo: %s', async (_, product, taps) => {
   const { tap, stack } = await open(product)
   for (const text of taps) await tap(text)
   expect(stack().at(-1)).toBe('/pages/goods/purchase?id=11&ids=1,2&pid=&sce=x')
@@ -147,7 +147,7 @@ test.each([
 test.each([
   ['已下架', { status: '0' }],
   ['无库存', { inventory_num: '0' }],
-])('%s: nothing to buy', async (label, state) => {
+])('a product that is "%s" can’t be bought', async (label, state) => {
   const { root, text } = await open({ info: { ...info, ...state } })
   expect(text()).not.toContain('立即抢购')
   const button = root.querySelector<HTMLButtonElement>('footer button')!

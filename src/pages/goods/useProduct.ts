@@ -29,7 +29,10 @@ interface ProductDetail {
   inventory_num: number
 }
 
-/** A set of several pieces with a price of its own. It is ordered by its own id. */
+/**
+ * Several parts of a product that are sold together, like two books of three. To order them, the app sends the combo's
+ * id, not the product's.
+ */
 interface Combo {
   id: number
   title: string

@@ -7,7 +7,7 @@ export interface OwnGroup extends StudyGroup {
   avatars: string[]
   /** Number of members. */
   num: number
-  /** Number of members needed for the next level, and how many of them are missing. */
+  /** How many members the group needs for the next level. `next_level_gap`: how many more than it has now. */
   next_level_num: number
   next_level_gap: number
   total_done_num: number

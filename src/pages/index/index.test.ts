@@ -295,7 +295,7 @@ test.each([
   '每日一练&current=2',
   '免费专区&current=3',
   '免费专区&current=4',
-])('the bar marks the link’s section, whether its index counts the activity or not: %s', async link => {
+])('the home page marks the section that its link names, even if the index is too high: %s', async link => {
   const { root } = await openHome(`?navName=${link}`, { answers: { 'home/other': { info: header } } })
   expect(root.querySelector('.sections .current')?.textContent).toBe(link.split('&')[0])
 })

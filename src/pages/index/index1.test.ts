@@ -45,7 +45,7 @@ test.each([
   { types: [1, 2], places: [2, 5], reports: ['5', '6'] },
   { types: [2], places: [4], reports: ['6'] },
   { types: [1], places: [2], reports: ['5'] },
-])('adverts of the types $types stand at $places and report $reports', async ({ types, places, reports }) => {
+])('adverts of types $types are rows $places; taps count as $reports', async ({ types, places, reports }) => {
   const { root, sent, settle } = await openHome({
     'base/advert': { lists: types.map(type => ({ type, image: '/advert.png', url: '' })) },
   })
@@ -88,7 +88,7 @@ test.each([
   [{ buy_status: '1', temp_type: '1', type: 3 }, '/pages/vip-subject/list?id=7'],
   [{ buy_status: 1, temp_type: 2, type: 7 }, '/pages/vip-subject/course?id=7'],
   [{ buy_status: '0', temp_type: 1, type: 1 }, '/pages/course_purchase/course?id=7'],
-])('the featured bank %o opens %s', async (bank, address) => {
+])('the featured question bank %o opens %s', async (bank, address) => {
   const vip = { id: 7, title: '题库', cover_img: '', exam_num: 90, done_num: 5, ...bank }
   const { tap, opened, text } = await openHome({ 'index/index': { basic, vip } })
   expect(text()).toContain('题数：90题')

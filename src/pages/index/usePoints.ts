@@ -19,7 +19,7 @@ interface MaterialAnswer {
   more?: number
 }
 
-/** Data of the section "精选考点" (selected exam points). */
+/** Loads the section "精选考点": articles about topics that often come up in exams, sorted into categories. */
 export function usePoints() {
   const categories = ref<Category[]>([])
   const current = ref(0)

@@ -47,8 +47,8 @@ const homeBanner = 5
 const figures = ['day_num', 'done_num', 'correct_rate'] as const
 
 /**
- * Data of the section "推荐" (recommended). `hear` is called with the `info` of each answer, and no more once an answer
- * has named an exam subject.
+ * Loads the data of the section "推荐" (recommended). `hear` gets the `info` of each of the server's answers, up to the
+ * first one that names the user's exam subject.
  */
 export function useRecommend(hear: (info: HomeInfo) => void) {
   const { query } = usePage()

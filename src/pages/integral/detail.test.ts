@@ -28,7 +28,7 @@ test.each([
   [{ score: null, price: null, inventory_num: null }, '200积分￥19.90 剩余库存：70', true],
   [{ score: '', price: '', inventory_num: '' }, '200积分￥19.90 剩余库存：70', true],
   [{ price: '9.90', inventory_num: '0' }, '9.90元￥19.90 剩余库存：70', false],
-])('a spec with %o shows "%s"', async (own, shown, canBuy) => {
+])('choosing an item’s spec with %o shows "%s"', async (own, shown, canBuy) => {
   const page = await openPage('/pages/integral/detail?id=9', {
     answers: { 'integral/info': { info, specs: [{ id: 91, name: '原色', status: 1, ...own }] } },
   })

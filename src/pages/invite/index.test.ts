@@ -9,7 +9,7 @@ beforeEach(() => {
   vi.useFakeTimers()
 })
 
-/** A day, two hours, three minutes and four seconds. */
+/** The time left to invite friends, in milliseconds: a day, two hours, three minutes and four seconds. */
 const millisecond = 93_784_000
 
 const tier = (people_num: number) => ({
@@ -28,7 +28,7 @@ test.each([
   [5, [1, 3, 5, 9], undefined],
   [3, [1, 3], undefined],
   [0, [], undefined],
-])('with %i friends invited and rewards for %j friends, the next one is %j', (invited, needed, hint) => {
+])('with %i friends invited and rewards for %j friends, the next reward is %j', (invited, needed, hint) => {
   const next = nextReward(needed.map(tier), invited)
   expect(next && [next.num, next.goods_name]).toEqual(hint)
 })
@@ -131,7 +131,7 @@ test('if there is no QR code to scan, a tap claims the reward at once', async ()
   expect(page.sent('receive_action')[0]!.fields).toMatchObject({ id: 1, object_id: 11 })
 })
 
-test('newcomers get the option that they chose; users who aren’t new get nothing', async () => {
+test('newcomers get the variant of a gift that they chose; users who aren’t new get no gift', async () => {
   const gift = (id: number, object_type: number, receive_status: number) => ({
     id,
     object_type,

@@ -4,7 +4,7 @@ import type { TierItem } from '@/modules/gifts/claims'
 export interface Tier {
   id: number
   people_num: number
-  /** 0: the user hasn't claimed the reward yet */
+  /** Whether the user has claimed the reward. 0: not yet, 1: yes */
   receive_status: number
   /** Tells which page shows the reward once it is claimed: see `openReward`. */
   receive_type: number

@@ -64,7 +64,7 @@ test('the shared link carries the id of the user who sends it', async () => {
   expect(decodeURIComponent(wechat.offered.link)).toMatch(/#\/pages\/lesson_get\/lesson_get\?pid=10001$/)
 })
 
-test('a fan’s phone number is registered, a question bank opens its own page, and users who aren’t fans can go back', async () => {
+test('buyers can register a phone number and open their free question bank; other users can go back', async () => {
   const lists = [{ id: 8, title: '题库', type: 1, temp_type: 2, status: 1 }]
   const welfare = { lists, mobile: '13800138000', count: 1 }
   const newFan = await open('lesson_get_3/lesson_get_3', { 'scene/exclusive': { ...welfare, mobile: '' } })

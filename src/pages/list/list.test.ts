@@ -49,7 +49,7 @@ test('a new teacher saves a picture and a name, and the server’s answer doesn�
   expect(page.root.querySelector<HTMLInputElement>('input[type=text]')!.value).toBe('陈静老师')
 })
 
-test('if only the name changes, the stored picture is sent again with it; without a picture, nothing is sent', async () => {
+test('a teacher’s new name is sent together with the stored picture; without a picture, nothing is sent', async () => {
   const page = await open({ 'teacher/index': saved })
   expect(page.find(`img[src="${uploaded}"]`)).toBeDefined()
   await vi.waitFor(() => expect(page.find('.invitation img[src^="data:image/png"]')).toBeDefined())

@@ -51,7 +51,7 @@ export function useVisitor() {
     else if (returned === undefined && !openid.value) await askWechat()
   }
 
-  /** Called when an unknown visitor taps the form. */
+  /** Called when a visitor taps the booking form before WeChat has identified them. It asks WeChat to do so. */
   async function askAgain() {
     const error = await askWechat()
     if (error) msg(error)

@@ -33,7 +33,7 @@ test.each([
   expect(page.sent('center/edit').at(-1)!.fields).toEqual({ nickname: '小林', base64 })
 })
 
-test('late answers and failures keep the user’s changes, and success leads to the me tab', async () => {
+test('a profile that loads late or can’t be saved keeps the user’s changes; once saved, the me tab opens', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   let arrive = () => {}
   const answers: Record<string, unknown> = {

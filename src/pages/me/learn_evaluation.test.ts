@@ -37,7 +37,7 @@ test('a review is sent with the id from the server’s answer, and can be sent a
   expect(page.stack()).toEqual(['/pages/index/index'])
 })
 
-test('a review whose answer was lost counts as sent, even if the study list shows it late', async () => {
+test('a review counts as sent though the server’s answer was lost, even if the study list shows it late', async () => {
   let tell = () => {}
   const page = await openPage('/pages/me/learn_evaluation?id=5', {
     answers: {

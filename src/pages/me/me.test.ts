@@ -13,7 +13,7 @@ const info = {
   day_num: 42,
 }
 
-test('the tab shows a gift or a running review only while the server reports it, and can be loaded again', async () => {
+test('the tab shows a gift or "审核中" only while the server reports it, and can be loaded again', async () => {
   const answers: Record<string, unknown> = { 'home/center': 'offline', 'base/qrcode': { qrcode: '/qr.png' } }
   const page = await openPage('/pages/me/me', { answers })
   expect(page.find('.loading')).toBeUndefined()

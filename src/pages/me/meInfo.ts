@@ -3,7 +3,7 @@ export interface MeInfo {
   vip_level: number | null
   avatar: string
   nickname: string
-  /** whether the nickname and avatar are approved; 0 or absent: still under review */
+  /** whether the nickname and avatar are approved; 0 or absent: still under review, 1: approved */
   verify_status?: number
   mobile: string
   mobile_full: string

@@ -36,7 +36,7 @@ test('news load by category; their links open without the session, and only if t
   expect(app.opened()).toBe('/pages/message_center/hotspot_detail?id=1')
 })
 
-test('an article shows only a web address in a frame, and recommends other articles once all its comments are loaded', async () => {
+test('an article’s link is framed only if it’s a web address; other articles come after all comments', async () => {
   let url = site
   let thread: unknown = 'offline'
   const open = () =>
@@ -96,7 +96,7 @@ test('two taps send a question once, exactly as it was typed', async () => {
   expect(text()).not.toContain('暂无')
 })
 
-test('the answers on screen stay until those in the other order have arrived', async () => {
+test('after a change of order, the answers on screen stay until those in the new order have arrived', async () => {
   const { answer, waiting } = held()
   const answers = (content: string) => ({
     lists: [{ id: 1, member_id: 5, nickname: '阿敏', avatar: '', content, like_num: 0, replies: [] }],

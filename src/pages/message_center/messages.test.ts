@@ -155,7 +155,7 @@ test('the chart shows the range chosen last, in whatever order the answers arriv
   let isSlow = false
   const report = (length: number) => ({
     info: { done_num: '9', correct_rate: '50', day_section: '', like_num: '0' },
-    // The first day is Thursday, the 12th.
+    // By `week` and `day`, from which the chart takes its labels, the first day is Thursday, the 12th.
     days: Array.from({ length }, (_, i) => ({
       date: `${i}`,
       num: '0',

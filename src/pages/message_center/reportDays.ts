@@ -34,7 +34,7 @@ export function columnsOf(days: ReportDay[]): DayColumn[] {
   function labelOf({ week, day }: ReportDay, id: number) {
     if (id === today) return '今日'
     if (!isLong) return weekdays[week] ?? ''
-    // Yesterday has no label, because today's label leaves no room for it.
+    // In the chart of 30 days, every fifth day of the month has a label. Yesterday has none, as today's needs the room.
     return day % 5 || id === today - 1 ? '' : String(day)
   }
 

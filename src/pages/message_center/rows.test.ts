@@ -80,7 +80,7 @@ test('WeChat’s menu shares the article on screen', async () => {
   expect(wechat.offered.link).toContain(encodeURIComponent('message_center/hotspot_detail?id=7'))
 })
 
-test('the second tab ranks hospitals and schools, and asks users without either to choose one', async () => {
+test('the ranking’s second tab lists hospitals and schools, and asks users without either to choose one', async () => {
   const { text, tap } = await open('rank', { 'message/ranking': ranking })
   await tap('医院')
   expect(text()).toMatch(/2江城儿童医院7.*1云川中医院9/)

@@ -32,7 +32,7 @@ export interface OrderInfo extends OrderStatus, OrderKind {
 interface OrderedLine {
   id: number
   img: string
-  /** the kind of product; 1: goods that are sent by post */
+  /** 1: the product is sent by post, else: it isn't, like a course. */
   unit_type: number
   title: string
   spec_name?: string

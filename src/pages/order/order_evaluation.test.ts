@@ -49,7 +49,7 @@ test('the user reviews one of several products, and further taps don’t send th
   expect(page.stack()).toEqual(['/pages/order/order_list'])
 })
 
-test('the last review counts as sent even if its answer was lost', async () => {
+test('the last review counts as sent even if the server’s reply to it was lost', async () => {
   const answers: Record<string, unknown> = { 'order/evaluation': { lists: [line(31)], labels } }
   answers['order/evaluation_action'] = () => {
     answers['order/evaluation'] = { lists: [], labels }

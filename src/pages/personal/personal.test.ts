@@ -167,7 +167,7 @@ test.each([
     ['暂无数据'],
   ],
   ['is the user', { follow_status: 2 }, [], ['关注我的人', '我关注的人'], ['关注', '已关注']],
-])('the home page of a person who %s', async (_, more, studies, seen, unseen) => {
+])('the home page shows only what fits a person who %s', async (_, more, studies, seen, unseen) => {
   const page = await openPage(other, {
     pages: homePages,
     edition: 'web',

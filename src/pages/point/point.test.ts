@@ -55,7 +55,7 @@ test.each([
   // The advert's link is a full web address, but names a page of this app. So that page opens, not a web site.
   [['img[src="/advert.png"]'], '/pages/me/medal'],
   [['[aria-label=首页]'], '/pages/index/index'],
-])('beside an article, %j leads to %s', async (taps, address) => {
+])('on the page of an article, a tap on %j leads to %s', async (taps, address) => {
   const related = [21, 22].map(id => ({ id, title: `相关${id}`, read_num: 3 }))
   const { tap, stack } = await openPage('/pages/point/point?id=1', {
     edition: 'web',

@@ -43,8 +43,8 @@ interface Answer {
 }
 
 /**
- * The article on screen. The user can go on to the next article while an answer for this one is still on its way. Such
- * a late answer doesn't change the next article.
+ * The article on screen. The user can go on to the next article before the server has answered a request about this
+ * one, like the request to unlock it. Such a late answer doesn't change the next article.
  */
 export function useArticle() {
   const page = usePage()
@@ -56,8 +56,8 @@ export function useArticle() {
   const discountLeft = ref(0)
   const revealed = ref(false)
   /**
-   * The ids of the articles that the user has unlocked by sharing. An answer that the server sent just before may still
-   * call such an article locked, and is corrected by this list.
+   * The ids of the articles that the user has unlocked by sharing. If the server sent such an article just before that,
+   * it still arrives as locked. Because of this list, the page shows it as unlocked all the same.
    */
   const unlocked = new Set<number>()
   /** The id of the article that the user wants to see: the one on screen or, while the next one loads, the next one. */
@@ -94,7 +94,7 @@ export function useArticle() {
 
   const isLoadingNext = computed(() => !!info.value && wanted.value !== info.value.id)
 
-  /** The button "下一篇" (next article). */
+  /** Called when the user taps "下一篇" (next article). Despite its name, `last_id` is the id of that article. */
   function goNext() {
     if (!info.value?.last_id) return
     wanted.value = info.value.last_id
@@ -122,8 +122,8 @@ export function useArticle() {
   async function unlock({ id, share_status, buy_status }: ExamPointArticle) {
     if (share_status !== 1 || buy_status !== 0) return
     const res = await certain($http(apis.materialShare, { id }, { type: 'post' }), id)
-    // Sharing may add the article to the study lists, so they are loaded again. Only a refusal is sure to have changed
-    // nothing: if the answer was lost, the server may still have unlocked the article.
+    // Sharing may add the article to the study lists, so they are loaded again, unless the server has refused. If its
+    // response was lost on the way, it may still have unlocked the article.
     if (!refused(res)) studyChanged()
     if (res?.code !== 1) return
     unlocked.add(id)

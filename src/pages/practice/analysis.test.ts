@@ -80,7 +80,7 @@ test.each([
   [{ step: 0, buy_status: '0' }, '进入大题库', '/pages/course_purchase/course?id=101'],
   [{}, '进入大题库', '/pages/vip-subject/list?id=101'],
   [{}, '重做一遍', '/pages/practice/practice?type=1&date=2027-03-07'],
-])('with %j, "%s" leads to %s', async (info, button, url) => {
+])('if the server sends %j, "%s" leads to %s', async (info, button, url) => {
   const { tap, stack } = await openAnalysis(info)
   await tap(button)
   expect(stack()).toEqual([url])

@@ -158,8 +158,8 @@ test('a set that ends with a multiple choice is handed in by "提交", also with
       { id: 3, answer: 'B,A' },
     ],
   })
-  // The web page asks the app to show the result. The app may miss that while it shows another page, so it is asked
-  // again when the user comes back to this one.
+  // This web page inside the app asks the app to show the result. The app may miss the request while another page is
+  // open, so the web page sends it again when the user comes back.
   const message = { title: '每日一练结果页', data: JSON.stringify({ id: 77, date: '2027-03-07' }) }
   expect(posted()).toEqual([message])
   top().run('show')

@@ -121,7 +121,7 @@ test('a chest can be claimed once, and shows the points that the server gives', 
   await tap('.chest')
   expect(sent('every/level')).toHaveLength(asked + 1)
 
-  // The server refuses to open the level's chest. The user can still close it.
+  // The server refuses to open the chest for the user's level. The pop-up with the chest can still be closed.
   await tap('[alt=做题等级]')
   expect(text()).toContain('已累计答对题数：1000题升级为黄金')
   expect(find('[src="/gold.png"]')).toBeDefined()
@@ -263,7 +263,7 @@ test('a friend who has joined meanwhile is shown when the user returns', async (
   expect(text()).toContain('上岸加油站Lv.2天天都练')
 })
 
-test('with a weak network, a reward is shown without an error, and a tap on the level loads it again', async () => {
+test('if the level can’t load, the next tap tries again; just after a reward, it fails without an error', async () => {
   let answer: unknown = 'offline'
   const { tap, text, dialog, find } = await openResult({
     'every/box_level': { level: { icon: '/l.png', percentage: 100 } },

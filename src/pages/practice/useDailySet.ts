@@ -61,7 +61,7 @@ export function useDailySet(pager: Pager<QuestionItem>) {
   let name = ''
   const isBegun = () => pager.list.some(answerText)
 
-  /** The name under which the device stores the answers to a set. No two sets share a name, even on the same day. */
+  /** The name under which the device stores the user's answers to a set of questions. Each set has its own name. */
   const nameOf = ({ info, lists }: DailySet) =>
     [visit, info.day, info.may, ...lists.map(question => question.id)].join()
 

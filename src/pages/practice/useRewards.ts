@@ -104,7 +104,7 @@ export function useRewards() {
       const score = await claim(apis.everyLevelAction, () => rewards.levelTask?.status !== 2)
       if (score === undefined) {
         // If the chest is still unopened, the attempt has failed, and `refused` lets the user close the popup.
-        // Otherwise an earlier request, whose answer was lost, had opened the chest.
+        // Otherwise, an earlier request had already opened the chest, but the server's answer to it was lost.
         if (rewards.levelTask?.status === 2) rewards.refused = true
         else rewards.chestShown = false
         return

@@ -5,7 +5,7 @@ import { emptyPages, openPage, type SentRequest } from '../../../tests/openPage'
 const hub = '/pages/record/record'
 const pages = { ...emptyPages, './pages/record/record.vue': () => import('./record.vue') }
 
-test('the overview offers to reopen the last list as long as that list has questions', async () => {
+test('the overview offers to reopen the list that was opened last, as long as it has questions', async () => {
   let lists = [{}]
   const { tap, settle, text, storage } = await openPage(hub, {
     edition: 'web',

@@ -21,7 +21,9 @@ export interface CourseRow {
   open?: boolean
 }
 
-/** A list that contains questions from all courses. */
+/**
+ * A list of questions from all courses, like "全部题目" (all questions). The page shows it as a button above the courses.
+ */
 export interface TopRow {
   /** The server's id for the list. */
   type: number | string

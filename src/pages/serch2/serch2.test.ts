@@ -122,7 +122,7 @@ test('the search history keeps each text once, in the order of the first searche
 test.each([
   ['1', '收藏成功', undefined],
   ['0', undefined, '立即购买'],
-])('with buy_status "%s", a tap on "收藏" waits until that is loaded', async (buy_status, told, gate) => {
+])('with buy_status "%s", "收藏" waits until that status is loaded', async (buy_status, told, gate) => {
   const known = held()
   const { search, reply, tap, toast, find, settle, sent, opened } = await openSearch(known.answer())
   await search('心')

@@ -29,7 +29,7 @@ test.each<[answer: unknown, isTaken: boolean, shown: string]>([
   [{ code: 0, msg: '请稍后再试' }, false, 'false'],
   ['offline', false, 'false'],
   ['offline', true, 'true'],
-])('after the answer %j, a switch shows the server’s state', async (answer, isTaken, shown) => {
+])('after the server’s answer %j, a switch shows what is saved', async (answer, isTaken, shown) => {
   let status = 0
   const page = await openPage('/pages/setting/awake', {
     answers: {

@@ -8,7 +8,7 @@ test.each<[name: string, reply: unknown, isTaken: boolean, toast: string | undef
   ['that is saved, though the answer was lost', 'offline', true, '设置成功！'],
   ['that never reached the server', 'offline', false, undefined],
   ['that is refused', { code: 0, msg: '请稍后再试' }, false, '请稍后再试'],
-])('the page shows the audience that the server has, after a choice %s', async (_, reply, isTaken, toast) => {
+])('after a choice %s, the page shows who can see the study record', async (_, reply, isTaken, toast) => {
   let type = '1'
   const page = await openPage('/pages/setting/privacy', {
     answers: {

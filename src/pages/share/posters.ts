@@ -41,7 +41,7 @@ const image = (src: string | undefined, left: number, top: number, width: number
   css: { left, top, width, ...css },
 })
 
-/** The user's title in a badge. A long title gets smaller letters. */
+/** A badge with the title that the user has earned (`name`). A long title gets smaller letters, so that it fits. */
 const badge = (name: string, left: number, top: number, color: string): PosterView[] => [
   { type: 'view', css: { left, top, width: 132, height: 40, radius: 20, background: '#fff1dc' } },
   text(name, left + 16, top + 8, Math.min(24, 104 / [...name].length), { color, fontWeight: 'bold' }),

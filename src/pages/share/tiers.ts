@@ -6,14 +6,14 @@ export interface InviteTier {
   id: number
   name: string
   people_num: number
-  /** 0: the user hasn't claimed the reward yet. */
+  /** Whether the user has claimed the reward. 0: no, 1: yes */
   receive_status: number
   /** Which of the `items` the user has claimed: `receive_type` is its `object_type`, `receive_val` its `object_id`. */
   receive_type: number
   receive_val: number
-  /** The user chooses one of these items. */
+  /** What the reward can be: the user gets only one of these items, and chooses which. */
   items?: TierItem[] | null
-  /** `image` and `title` are shown if there are no items. */
+  /** The reward's picture and `title`, shown only if there are no `items` to choose from. */
   image?: string
   title?: string
 }
@@ -22,8 +22,8 @@ const keyOf = ({ object_type, object_id }: Pick<TierItem, 'object_type' | 'objec
   `${object_type} ${object_id}`
 
 /**
- * Marks one item of each reward: the claimed item, otherwise the one that the user chose, otherwise the first. The
- * user's choices stay when the rewards are loaded again.
+ * A reward may offer several items, of which the user gets one. The page marks the item that the user has claimed,
+ * otherwise the one they chose, otherwise the first. Their choices stay when the rewards are loaded again.
  */
 export function useMarkedItems() {
   const choices = ref<Record<number, string>>({})

@@ -27,7 +27,7 @@ test.each<[typed: string, balance: string, text: string, notice?: string]>([
   ['1e999', '102400.50', '102400', '最高提现金额为102400元'],
   ['1,000', '102400.50', ''],
   ['十元', '35.60', ''],
-])('"%s" of %s yuan becomes "%s"', (typed, balance, text, notice) => {
+])('with "%s" typed and a balance of %s yuan, the amount becomes "%s"', (typed, balance, text, notice) => {
   expect(wholeYuan(typed, balance)).toEqual(notice ? { text, notice } : { text })
 })
 
@@ -124,7 +124,7 @@ test('whole amounts are corrected while typing, decimals when the field is left 
   await page.tap('button[type=submit]')
   expect(sent()).toEqual(['12'])
 
-  // If the amount was corrected, the user has to tap again to send it.
+  // If the app has corrected the typed amount, the user has to tap again to send it.
   await press('12.5')
   await page.tap('button[type=submit]')
   expect([value(page), page.toast(), sent()]).toEqual(['12', '提现金额已改为12元，请确认后再提现', ['12']])

@@ -122,7 +122,7 @@ test('a search that failed does not claim that nothing matches', async () => {
   expect(text()).not.toContain('暂无匹配视频')
 })
 
-test('the last tap on "收藏合集" counts, even if the answers come in another order', async () => {
+test('the last tap on "收藏合集" counts, even if the server’s answers come in another order', async () => {
   const { answer, waiting } = held()
   const { find, sent, settle, tap, text, toast } = await open('collections?id=802', {
     'vod/compilation_collect': answer,
@@ -145,7 +145,7 @@ test('the last tap on "收藏合集" counts, even if the answers come in another
   expect([toast(), pressed()]).toEqual(['收藏成功', 'true'])
 })
 
-test('a teacher is followed by one request at a time, and reported once', async () => {
+test('a double tap doesn’t follow a teacher twice, and a complaint about a teacher is made only once', async () => {
   const { answer, waiting } = held()
   const refused = { code: 0, msg: '稍后再试' }
   let isBusy = true

@@ -5,7 +5,7 @@ import type { Page } from '@/runtime/page'
  * encoded.
  */
 export function picturesIn({ url, query }: Pick<Page, 'url' | 'query'>): string[] {
-  // Browsers encode the quotation marks even if the link doesn't encode the list, so they are restored here.
+  // If a link doesn't encode the list, browsers still turn its quotation marks into "%22". This line turns them back.
   const list = /[?&]imgs=(\[.*\])/.exec(url)?.[1]?.replace(/%22/g, '"')
   const isPlain = list !== undefined && /[?&]/.test(list)
   try {

@@ -86,7 +86,7 @@ test.each([
   ],
   ['studyList', 4, point, '心衰体位', '/pages/point/point?id=5&course_title=心衰'],
   ['studyList', 5, film, '护理已学：3课时33%去购买', '/pages/course_purchase/course?id=7'],
-])('%s, category %i: what an entry shows and opens', async (route, type, item, shown, target) => {
+])('%s, category %i: an item shows its figures, a tap opens it', async (route, type, item, shown, target) => {
   const page = await open(route, {
     'study/studies': ({ fields }: SentRequest) => ({
       types,

@@ -49,7 +49,7 @@ test.each([
   ['exam_result?exam_id=31&gid=3', 'examination/exam_result', true],
   ['exam_result2?exam_id=31&tid=5', 'examination/middle_result', true],
   ['exam_result2?exam_id=31&tid=5', 'examination/middle_result', false],
-])('%s shows a picture only if nothing is missing on it', async (url, path, isComplete) => {
+])('%s makes its score poster a savable picture only if it is complete', async (url, path, isComplete) => {
   vi.mocked(paintBoard).mockResolvedValue(isComplete)
   const { root, text, sent } = await openPage(`/pages/subscribe/${url}`, {
     edition: 'web',

@@ -76,7 +76,7 @@ test.each<[string, Chapter, PageOptions, string?, number?]>([
   ['nothing bought, nothing to try', { info: notBought }, {}, undefined, undefined],
   ['nothing bought, one to try', { info: notBought, lists: offered.slice(1) }, {}, '第3讲', 30],
   ['a trial, from its start', { info: notBought, lists: offered }, {}, '第1讲', 0],
-])('which lesson comes first, and from where: %s', async (_, chapter, options, expected, second) => {
+])('which lesson plays first, and from which second: %s', async (_, chapter, options, expected, second) => {
   const { current, videos, video, sent, find } = await openLessons(chapter, options)
   const asked = { course_id: '7', chapter_id: String(chapter.chapter_id ?? 70) }
   expect(sent('chapter_video_child')[0]!.fields).toEqual(asked)
@@ -191,7 +191,7 @@ test('if the address of a video has expired, a tap requests a new one, and the v
     film.currentTime = 0
     await tap('视频加载失败，点击重试')
     film.dispatchEvent(new Event('loadedmetadata'))
-    // If no new address comes, the player tries the old one again.
+    // The second time, the server can't be reached for a new address, so the player tries the old one again.
     expect([film.src.split('/').at(-1), film.currentTime, film.paused]).toEqual(['v.mp4?2', 40, false])
     expect(page.dialog()).toBeUndefined()
   }

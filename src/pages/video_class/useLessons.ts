@@ -22,7 +22,7 @@ interface LessonsAnswer {
 interface VideoInfo {
   id: number
   video_id?: string
-  /** Where the video is stored. 1: at the cloud video service */
+  /** Where the video is stored. 1: at the cloud video service, else: on another server */
   url_type: number
   encrypt?: string
   video_url: string
@@ -46,7 +46,10 @@ const askForVideo = (lesson: VideoLesson, request: Http) =>
 
 const videoIn = (res: ServerAnswer<VideoAnswer>) => recordOf(res, lessonTexts, 'Definition', 'PlayURL')
 
-/** The video's id at the cloud video service. Undefined on iPhones, which play the video by its address instead. */
+/**
+ * The id by which the player gets the video from the cloud video service. Undefined if it plays the video by its
+ * address instead, as it always does on iPhones.
+ */
 const cloudIdOf = ({ url_type, video_id }: VideoInfo) =>
   platform() !== 'ios' && url_type === 1 ? video_id : undefined
 
@@ -115,8 +118,8 @@ export function useLessons({ box, onLocked, onTrialOver }: Hooks) {
   /** The second at which the player ends a trial. 0: it plays the whole lesson. */
   let limit = 0
   /**
-   * `taps` counts the taps on lessons, `starts` the lessons started. If the number has changed during a request, the
-   * user has turned to another lesson, and the answer is ignored.
+   * `taps` counts how often the user has chosen a lesson, `starts` how often a lesson was started. If the number has
+   * risen during a request, the user has turned to another lesson or left, and the server's response is ignored.
    */
   let taps = 0
   let starts = 0
@@ -130,7 +133,8 @@ export function useLessons({ box, onLocked, onTrialOver }: Hooks) {
     (answer, isRenewal) => {
       const chosenId = lists.value[chosen.value]?.id
       info.value = answer.info
-      // If a trial has ended on this page, it stays over, although the server still offers it.
+      // If the free trial of a lesson has ended on this page, it stays over when the lessons load again, although the
+      // server still offers it.
       const isOver = (id: number) => isRenewal && lists.value.some(one => one.id === id && !one.try_num)
       lists.value = (answer.lists ?? []).map(one => (isOver(one.id) ? { ...one, try_num: 0 } : one))
       single.value = answer.single
@@ -176,8 +180,9 @@ export function useLessons({ box, onLocked, onTrialOver }: Hooks) {
 
   let reports = 0
   /**
-   * The positions reported to the server are numbered. For each lesson, this holds the number of the report whose
-   * answer is on screen. If the answer to an earlier report comes later, it is ignored.
+   * The app reports to the server how far the user has watched a lesson, and numbers these reports. For each lesson,
+   * this is the number of the report whose answer is on screen. If the answer to an earlier report comes later, it is
+   * ignored.
    */
   const told = new Map<number, number>()
 
@@ -281,7 +286,8 @@ export function useLessons({ box, onLocked, onTrialOver }: Hooks) {
     choose(lesson)
     if (isLocked(lesson)) return onLocked()
     if (lesson.id === currentLesson.value?.id && !trouble.value) {
-      // The lesson was paid for while its trial was playing: it starts again without the limit.
+      // If the user has paid for the lesson while its free trial was playing, the video goes on from the same position,
+      // without the trial's time limit.
       if (limit && player && isOwned(lesson)) start(lesson, { from: player.position() })
       return
     }
@@ -300,9 +306,11 @@ export function useLessons({ box, onLocked, onTrialOver }: Hooks) {
   }
 
   onHide(pause)
-  // `sync` runs `pause` at once: the next page asks the server for the progress, so the position must be sent before.
+  // The next page may ask the server how far the user has watched. So `sync` runs `pause` at once, which sends the
+  // video's position before that request.
   watch(() => page === topPage(), pause, { flush: 'sync' })
-  // Saves the position when the browser or the app's web view closes: only `pagehide` still reaches the page then.
+  // `pause` also saves the position in the video. When the browser or the app's web view closes, `pagehide` is the only
+  // event that still reaches the page.
   addEventListener('pagehide', pause)
   onUnload(() => {
     removeEventListener('pagehide', pause)

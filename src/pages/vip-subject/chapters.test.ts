@@ -99,7 +99,7 @@ test.each<[string, object, object, string, string, string]>([
     `vip-subject/detail?${bank}&type=1`,
     `vip-subject/examDetail?${bank}&type=1`,
   ],
-])('on %s, chapter %o of course %o: a tap on %s', async (url, chapter, info, target, practice, exam) => {
+])('%s, chapter %o of course %o: %s opens %s or %s', async (url, chapter, info, target, practice, exam) => {
   for (const [mode, wanted] of [
     ['练习模式', practice],
     ['考试模式', exam],
@@ -218,7 +218,7 @@ test('the trial page opens the wrong answers of the last chapter, or of the firs
   expect(top().route).toBe('pages/record/record')
 })
 
-test('the trial page opens the wrong answers of the set handed in last, even if another one was opened since', async () => {
+test('the trial page opens the wrong answers of the set handed in last, even if another was opened since', async () => {
   const sets = [10, 11].map(id => ({ ...set, ...trial, id, name: `第${id}章` }))
   const option = [{ name: 'A', value: 'A', text: '选项A' }]
   const { tap, top, settle } = await openPage('/pages/vip-subject/try?id=7', {
@@ -333,7 +333,7 @@ test('a purchase that starts at a chapter keeps the campaign named in the link',
   expect(stack()).toEqual(['/pages/course_purchase/course?id=7&sce=s'])
 })
 
-test('the home page opens only if the server refuses the course', async () => {
+test('the list of chapters closes only if the server refuses the course, not if the network fails', async () => {
   vi.useFakeTimers()
   const cases = [
     [{ code: 0, msg: '课程不存在' }, '/pages/index/index'],
@@ -350,7 +350,7 @@ test('the home page opens only if the server refuses the course', async () => {
     }
 })
 
-test('the last chapter is stored once for each course', async () => {
+test('for each course, only the chapter that was opened last is stored', async () => {
   const corseList = [
     { id: '7', chapter_id: 3, last_id: 4 },
     { id: 8, chapter_id: 1 },

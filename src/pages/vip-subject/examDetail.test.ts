@@ -59,7 +59,7 @@ test('an exam goes on where it was left', async () => {
   }
 })
 
-test('the clock rests while the app is away', async () => {
+test('the clock of an exam stops while the app is in the background', async () => {
   const { text, settle } = await openExam([1])
   const away = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true)
   vi.advanceTimersByTime(60_000)
@@ -118,7 +118,7 @@ test('answers that could not be saved are sent again with the next one', async (
   online = true
   await answer('选项A')
   expect(saved).toEqual({ 11: 'B', 12: 'C', 13: 'A' })
-  // The server has refused the answer to question 12, so this answer isn't sent again.
+  // The server has refused the answer to question 12. If the page sent this answer again, it would be back in `saved`.
   delete saved[12]
   await answer('选项A')
   expect(saved).toEqual({ 11: 'B', 13: 'A', 14: 'A' })
@@ -173,7 +173,7 @@ test('typed text is saved without the blanks around it, also when the user moves
   dispatchEvent(new Event('pagehide'))
   expect(sent('cache/examination').at(-1)!.fields.answer, 'the browser was closed').toBe('右心室')
 
-  // A restart also removes the text field, but must not save the text in it.
+  // When the user starts the exam over, the text field disappears. The text in it must not be saved then.
   await type('.typed textarea', '左心')
   await tap('重头做题')
   await tap('确定')

@@ -61,7 +61,7 @@ test.each<[string, string, adverts: number[]]>([
   ['查看解析', '/pages/vip-subject/exam_analysis?exam_id=5', []],
   ['[src="/top.png"]', '/pages/free/free', [2]],
   ['[src="/foot.png"]', '/pages/me/help_center', [2]],
-])('an exam shows its score among those of others, and "%s" leads on', async (target, url, adverts) => {
+])('an exam result compares the score with others, and "%s" opens %s', async (target, url, adverts) => {
   const { text, tap, find, opened, sent } = await openPage(
     '/pages/vip-subject/exam_result?exam_id=5&time=00:12:30',
     {

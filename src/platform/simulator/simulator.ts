@@ -45,7 +45,7 @@ async function payOrder(service: PaymentService, prepay: unknown): Promise<Payme
   })
   if ((await response.json()).code !== 1) return 'failed'
   if (choice !== unanswered) return 'paid'
-  // Makes the app believe that the user has come back from the payment app. That app never answers.
+  // Makes the app believe that the user has come back from the payment app, but never tells how the payment ended.
   document.dispatchEvent(new Event('visibilitychange'))
   return new Promise(() => {})
 }
@@ -94,7 +94,7 @@ const coinStore: CoinStore = {
   },
 }
 
-/** Stand-ins for the phone's services. Many open a dialog in which the user chooses how the service ends. */
+/** Stand-ins for the phone's services. Many ask the developer for the result, for example whether a payment fails. */
 export const simulatedPhone: PhoneHost = {
   async versions() {
     return { app: appConfig.resources, resources: appConfig.resources }

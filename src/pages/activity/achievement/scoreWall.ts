@@ -11,7 +11,7 @@ export interface ScoreWallEntry {
   total_score: number
 }
 
-/** An entry with its place in the ranking by likes. 0: no place. */
+/** An exam result with its place in the ranking by likes. The place is 0 if the user hasn't published a result. */
 export interface PlacedEntry extends ScoreWallEntry {
   rank_num: number
 }

@@ -11,7 +11,7 @@ export interface ElevenSale {
 }
 
 export interface Gift {
-  /** Kind of the gift. 2: a printed book */
+  /** The kind of gift. 2: a printed book, which is sent by post; else something to study in the app */
   type: number
   image: string
   title: string
@@ -26,7 +26,7 @@ export interface Bundle {
 /** Whether a gift is a printed book, which only users who have bought something in the sale can get. */
 export const isBook = ({ type }: { type?: number }) => type === 2
 
-/** A version of a course or material, of which the user chooses one. */
+/** One of the versions in which a course or material is sold. The buyer chooses between them. */
 export interface Choice {
   val_id: number
   name: string

@@ -28,7 +28,7 @@ test('a gift is exchanged only once; if it exists for several majors, the user m
   const sent = () => page.sent(exchange).map(({ fields }) => [fields.id, fields.course_id])
 
   expect(page.text()).toContain('礼物1柿子x10')
-  // The user marks a major, but closes the sheet without "确定". So nothing may be exchanged.
+  // The user marks a major, but closes the sheet without "确定". So the gift must not be claimed.
   await page.tap(button(1))
   await page.tap('初级护师')
   page.top().closeLayer()
@@ -52,7 +52,7 @@ test('a gift is exchanged only once; if it exists for several majors, the user m
   expect(sent()).toHaveLength(2)
 })
 
-test('rewards earned on the campaign’s page can be claimed on return; the last one is a cash voucher', async () => {
+test('users can claim rewards as soon as they come back from earning them; the last is a cash voucher', async () => {
   const rewards = ['体验课', '周卡', '返现'].map((name, i) => ({
     id: i + 4,
     name,

@@ -37,7 +37,7 @@ test('after a server error, a tap claims the gift again', async () => {
   expect(text()).toContain('你已成功开通')
 })
 
-test('when the page opens, the server is told the `type` from the link', async () => {
+test('when the page opens, the server can count the visit for the `type` of course in the link', async () => {
   const page = await openPage('/pages/activity/videoWelfare/videoWelfare?type=2', { edition: 'web' })
   expect(page.sent('single/women').map(({ fields }) => fields)).toEqual([{ type: 2 }])
 })

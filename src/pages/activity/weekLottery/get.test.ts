@@ -27,7 +27,7 @@ test('a prize is claimed once and stays on screen, even if the app comes back to
 test.each([
   [1, '/pages/activity/weekLottery/index'],
   [0, '/pages/index/index'],
-])('without a prize (code %i) the link says why and leads to %s', async (code, place) => {
+])('if the prize can’t be claimed (code %i), the page says why and leads to %s', async (code, place) => {
   vi.useFakeTimers()
   const page = await openPage(url, {
     edition: 'web',

@@ -109,7 +109,7 @@ test('on iPhones, a membership can be paid with coins if the server accepts them
   expect(sent('card/card_action').map(({ fields }) => fields.pay_type)).toEqual([2])
 })
 
-test('a plan with a gift is ordered with the picked address; one picked after the payment is not for the gift', async () => {
+test('the gift of a plan goes to the picked address; an address picked after the payment isn’t for it', async () => {
   vi.useFakeTimers()
   const outcomes: PaymentOutcome[] = ['cancelled', 'paid']
   window.phoneHost = { pay: async () => outcomes.shift()! }

@@ -6,8 +6,8 @@ import { type Amount, fixedSubtract } from '@/utils/money'
 const leastPayment = '0.01'
 
 /**
- * The part of a membership's price that the user pays from the balance: whole yuan, but never the whole price. It is
- * checked again whenever the user chooses another plan.
+ * Lets the user pay a part of a membership's price from their balance, in whole yuan. At least 0.01 yuan is left to pay
+ * in money. If the user then chooses another plan, the amount is checked against the new price.
  */
 export function usePlanDeduction(balance: () => Amount) {
   const price = ref('')
