@@ -32,7 +32,7 @@ function chunk(type: string, data: Buffer): Buffer {
   return Buffer.concat([ends.subarray(0, 4), body, ends.subarray(4)])
 }
 
-/** Compresses the browser's PNG again, at the highest level. That makes it about a third smaller. */
+/** Compresses a PNG screenshot from the browser again, at the highest level. That makes it about a third smaller. */
 function packed(png: Buffer): Buffer {
   const signature = 8
   const kept: Buffer[] = [png.subarray(0, signature)]

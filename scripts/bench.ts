@@ -16,8 +16,8 @@ const { origin, close } = await openSample({ root })
 const browser = await launchBrowser()
 
 /**
- * Sums up the times of several tries. Other programs on the machine can only make a try slower, so the fast tries tell
- * more about the app.
+ * The time that stands for several tries: about a quarter of them were faster. It isn't the average, because other
+ * programs on the machine can only make a try slower, so the fast tries tell more about the app.
  */
 const lowerQuartile = (values: number[]) => [...values].sort((a, b) => a - b)[Math.floor(values.length / 4)]!
 
@@ -236,8 +236,8 @@ async function webPageTime(url: string, sign: string) {
   const times: number[] = []
   for (let i = 0; i < 5; i++) {
     const { page, devtools } = await openApp('/pages/me/help_center')
-    // Makes the page in the frame report when the element is there. If Playwright asked for it from outside, it would
-    // put a large script into the page, which would slow down its start.
+    // Makes the web page in the app's frame report when it contains the awaited element. If Playwright itself looked
+    // for the element, it would put a large script into the web page, which would slow down the page's start.
     await page.addInitScript(target => {
       if (window === window.top) return
       const watch = new MutationObserver(() => {

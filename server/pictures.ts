@@ -32,7 +32,7 @@ const shapes = {
   medal: [200, 200, 'gold'],
   upright: [360, 640, 'violet'],
   stage: [750, 440, 'red'],
-  // Pages lay a play button on the right of this picture, so its text stands further left.
+  // Pages lay a play button on the right of this picture, so `drawPicture` moves its text to the left.
   film: [700, 220, 'orange'],
 } as const satisfies Record<string, [number, number, Tint]>
 
@@ -43,8 +43,8 @@ export const picture = (shape: Shape, text: string, tint?: Tint) =>
   `/files/drawn/${shape}${tint ? `-${tint}` : ''}/${encodeURIComponent(text)}.svg`
 
 /**
- * Whether the app's build contains a picture. It does if the picture's path stands in the app's own code, not only in
- * answers of the server.
+ * Whether a picture comes with the app's build. This is so for the pictures in `files/static` and `files/campaign`,
+ * because the app's own code names them. The app learns the paths of all other pictures from the server.
  */
 export const comesWithBuild = (path: string) => /^files\/(static|campaign)\//.test(path)
 
@@ -65,7 +65,7 @@ const drawMedal = (
 ${letter([text], { x: 100, y: 88, width: 108, height: 100, largest: 72, colour: tints.gold[2] })}</svg>`
 
 interface Box {
-  /** The middle of the text. */
+  /** `x` and `y` are the middle of the text, `width` and `height` the room that it may fill. */
   x: number
   y: number
   width: number
@@ -98,7 +98,7 @@ export function drawPicture(kind: string, text: string): string {
   // that remains visible.
   const square = Math.min(width, height)
   const isWide = width > 1.5 * height
-  // Lists lay a badge over the lower edge of a cover, so the text sits above the middle.
+  // In the app's lists, a badge hides the lower edge of a cover, so the text on the cover stands above the middle.
   const middle = { course: 0.41, goods: 0.45, book: 0.45 }[shape as string] ?? 0.5
   const isFilm = shape === 'film'
   const words = letter(text.split(isWide ? '\n' : /[\n ]/), {

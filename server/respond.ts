@@ -45,7 +45,7 @@ export const answerDrawing = (path: string, draw: (call: Call) => string | Promi
 export const webPage = (html: string) =>
   new Response(html, { headers: { 'Content-Type': 'text/html; charset=utf-8' } })
 
-/** A web page with nothing but text. */
+/** A web page to read, like the rules of a campaign: a heading with `html` below it. */
 export const textPage = (title: string, html: string) =>
   webPage(`<!doctype html>
 <html lang="zh-Hans">
@@ -103,7 +103,10 @@ export function pageOf<T>(items: T[], fields: Record<string, any>) {
   }
 }
 
-/** Like `pageOf`, for endpoints that send no totals but only whether another page follows (`more`). */
+/**
+ * Cuts one page out of a list, for endpoints that don't send the number of all items or pages, but only whether another
+ * page follows (`more`).
+ */
 export function morePages<T>(items: T[], fields: Record<string, any>) {
   const { lists, total_page } = pageOf(items, fields)
   return { lists, more: (Number(fields.page) || 1) < total_page ? 1 : 0 }

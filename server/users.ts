@@ -116,8 +116,8 @@ export const users = [...regulars, ...companions, newUser]
 
 const records = users.map(user => ({ user, record: { due: undefined, ...user } }))
 
-// Writes the first values back into the same objects. Other data refer to these objects, so new ones can't replace
-// them.
+// At each start of a server, all users get their first values back. Their objects stay the same, because other data
+// refer to them.
 atStart(() => {
   users.splice(0, users.length, ...records.map(({ user, record }) => Object.assign(user, record)))
 })

@@ -24,7 +24,7 @@ async function loadPage(route: string): Promise<Component> {
   // The phone app doesn't draw these pages itself: this component shows the web edition's page in a frame.
   if (edition() === 'app' && route in shells)
     return (await import('./modules/webpages/ShellPage.vue')).default
-  // The list of all pages is long, so the home tab starts without it.
+  // The list of all pages is long, so it is loaded only when it is needed. The home tab opens without it.
   const { pageFiles } = await import('./pageFiles')
   return (await pageFiles[`./${route}.vue`]!()).default
 }

@@ -7,7 +7,7 @@ import { routeQueries, routeUsers, signingUp } from './routeQueries'
 
 // Helpers for tests that open every page of the app.
 
-// These modules draw on a canvas, which the document of these tests can't do.
+// Replaces the modules that draw on a canvas, as the simulated document of these tests can't do that.
 vi.mock('html2canvas-pro', () => ({ default: () => new Promise(() => {}) }))
 vi.mock('@/components/poster/drawPoster', () => ({
   drawPoster: async () => '/poster.jpg',
@@ -29,23 +29,27 @@ export const pages = (['app', 'web'] as Edition[]).flatMap(edition =>
 
 export const webPages = pages.filter(({ edition }) => edition === 'web')
 
-/** The sample user who is signed in when the tests open this page: the one to whom it shows the most content. */
+/** The sample user who is signed in when the tests open a page: the one to whom this page shows the most content. */
 export const userOf = (route: string) => users.find(({ token }) => token === routeUsers[route]) ?? sampleUser
 
 export type OpenedPage = Awaited<ReturnType<typeof openPage>>
 
 /**
- * Waits until everything that a page asks for has arrived, including requests that only follow from earlier answers.
+ * Waits until everything that a page loads has arrived, including what it requests only after the answer to another
+ * request.
  */
 export async function settleAll(page: OpenedPage, rounds = 5) {
   for (let i = 0; i < rounds; i++) {
-    // Even if the page imports nothing, this gives timers that are due the time to run.
+    // Waits for code that the page imports. Even if there is none, this takes long enough for due timers to run.
     await vi.dynamicImportSettled()
     await page.settle()
   }
 }
 
-/** Opens a page and waits until it has loaded. If `alone` is true, all other pages of the app are empty. */
+/**
+ * Opens a page and waits until it has loaded. `alone`: for tests that look only at this page. All others then stay
+ * empty, even if a tap opens them.
+ */
 export async function open(
   { edition, route, url }: (typeof pages)[number],
   server: (request: Request) => any,

@@ -15,8 +15,8 @@ export function endpointPaths(table: string): Plugin {
     transform(code, id) {
       if (id === table) return { code, map: null, moduleSideEffects: false }
       if (!id.includes('/src/') || !/\bapis\b/.test(code)) return
-      // The templates of components are compiled to code that reads `apis` as `_unref(apis)` or, outside production, as
-      // `$setup.apis`. So these spellings are replaced, too.
+      // In the compiled templates of components, `apis.name` has become `_unref(apis).name` or, outside production,
+      // `$setup.apis.name`. So all three spellings are replaced by the endpoint's path.
       const asked = /(?:\$setup\.apis|_unref\(apis\)|\bapis)\.(\w+)\b/g
       return { code: code.replace(asked, (whole, name) => paths.get(name) ?? whole), map: null }
     },

@@ -4,8 +4,8 @@ interface Start {
   /** The source files that one edition (the phone app or the web edition) needs right after its start. */
   files: string[]
   /**
-   * The source file that lists all pages. If it is given, the page that the address names is loaded at the same time as
-   * the app, too.
+   * The source file that lists all pages. If it is given, the browser loads the page that the address names at the same
+   * time as the app's own code, instead of after it.
    */
   pageList?: string
 }
@@ -44,8 +44,8 @@ export function preloads(starts: Record<string, Start>): Plugin {
 
 function linksOf(chunk: Rolldown.OutputChunk): HtmlTagDescriptor[] {
   const styles = [...(chunk.viteMetadata?.importedCss ?? [])]
-  // Puts the links at the end of the head, after the app's own styles, because the styles of a page override some of
-  // those.
+  // Puts the links at the end of the head, after the app's own styles. Some links load the styles of a page, which
+  // override the app's own only if they come later.
   const link = (attrs: HtmlTagDescriptor['attrs']): HtmlTagDescriptor => ({
     tag: 'link',
     attrs: { crossorigin: true, ...attrs },
@@ -58,8 +58,9 @@ function linksOf(chunk: Rolldown.OutputChunk): HtmlTagDescriptor[] {
 }
 
 /**
- * A script that loads the page in the address. Its text has to be the same in each build, because the web server's
- * Content-Security-Policy allows the script by its hash. So the changing file name stands in an attribute.
+ * A script that loads the page that the address names. It finds this page in a built file that lists all pages. That
+ * file's name can change with each build, but the script's text must not: the web server's Content-Security-Policy
+ * allows the script by its hash. So the file's name stands in an attribute.
  */
 const pageOf = ({ fileName }: Rolldown.OutputChunk): HtmlTagDescriptor => ({
   tag: 'script',

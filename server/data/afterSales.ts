@@ -8,7 +8,6 @@ export const carriers = [
   { id: 5, name: '中国邮政', code: 'EMS' },
 ]
 
-/** The address to which users return goods. */
 export const returnAddress = {
   refund_name: '岚川书店售后组',
   refund_phone: '025-83216677',

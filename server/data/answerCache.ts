@@ -7,8 +7,8 @@ export type CacheKind = 'practice' | 'examination' | 'simulation'
 type CachedAnswers = Record<string, string | number>
 
 /**
- * The answers from exams that a user handed in before the server began. They belong in this cache, because the server
- * keeps the answers of an exam even after the user has handed it in.
+ * The answers from exams that, in the sample data, the user has already handed in when the server starts. They belong
+ * in this cache, because the server keeps the answers of an exam even after the user has handed it in.
  */
 const earlierAnswers = (user: User) =>
   resultsOf(user, 'exam').map(({ chapter, answers }): [number, CachedAnswers] => [

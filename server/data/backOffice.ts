@@ -14,7 +14,7 @@ export const handIn = (record: Reviewed, wait = 5000) => {
 
 export const isWaiting = ({ due = 0 }: Reviewed) => due > Date.now()
 
-/** The back office refuses names and remarks with this word, so that testers can see a refusal. */
+/** The back office refuses names and remarks that contain "拒绝" (refuse), so that testers can see a refusal. */
 export const isRefused = (text: string) => text.includes('拒绝')
 
 /**

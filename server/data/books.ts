@@ -6,7 +6,10 @@ import { questionBank } from './questionBank'
 import { priceFor } from './sales'
 import { subjectQuestions } from './subjectQuestions'
 
-/** A document, or a chapter with documents. Only buyers of the book can read it, unless the fields below allow more. */
+/**
+ * A document, or a chapter with documents. Only buyers of the book can read it, unless `isTrial`, `isShared` or
+ * `hasNoLock` is true.
+ */
 interface Entry {
   id: number
   name: string
@@ -19,7 +22,7 @@ interface Entry {
   notes?: string[]
   /** The colour of the words to learn by heart. */
   color?: string
-  /** Even users who haven't bought the book can hide the words to learn by heart, and so test their memory. */
+  /** true: users can test their memory by hiding the words to learn by heart, without buying the book. */
   free?: boolean
   isTrial?: boolean
   /** Users who haven't bought the book can unlock this document or chapter by sharing it with friends. */
@@ -142,7 +145,7 @@ export const printedIn = (course: number) =>
     }))
     .filter(({ items }) => items.length)
 
-/** How many chapters and pages a book has. A rich text counts as one page. */
+/** How many chapters and pages a book has. A document that isn't a PDF counts as one page. */
 export function bookFigures(course: number) {
   const chapters = books[course] ?? []
   const documents = chapters.flatMap(chapter => chapter.documents ?? [chapter])
@@ -152,7 +155,10 @@ export function bookFigures(course: number) {
   }
 }
 
-/** All documents and chapters, each with its book and the chapter that it belongs to. A chapter belongs to itself. */
+/**
+ * All documents and chapters of the books. `course`: the id of the book. `chapter`: for a document, the chapter that
+ * contains it, and for a chapter, the chapter itself.
+ */
 const places = Object.entries(books).flatMap(([course, chapters]) =>
   chapters.flatMap(chapter =>
     [chapter, ...(chapter.documents ?? [])].map(entry => ({ entry, course: Number(course), chapter })),
@@ -170,14 +176,17 @@ const isUnlocked = (user: User, place: Place) =>
 const mayRead = (user: User, place: Place) =>
   isUnlocked(user, place) || !!place.entry.isTrial || !!place.entry.hasNoLock
 
-/** Functions that make the PDF files, by file name. */
+/** The PDF files of the sample books: for each file name, a function that makes the file. */
 export const bookFiles = new Map(
   places.flatMap(({ entry: { id, pages, file = id } }) =>
     pages ? [[`${file}.pdf`, () => printed(pages)] as const] : [],
   ),
 )
 
-/** The address of a PDF, with the host, because the app opens it in a browser. `host`: any address of this server. */
+/**
+ * The full address of a PDF, with the server's name, because the app opens it in a browser. `host` can be any full
+ * address on this server, like that of a request: only the part before the path is used.
+ */
 const addressOf = ({ id, pages, file = String(id) }: Entry, host: string) =>
   pages ? new URL(`/files/ebooks/${file}.pdf`, host).href : ''
 

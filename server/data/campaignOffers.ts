@@ -8,8 +8,8 @@ import { inCents } from './money'
 import { plainBasket, sell } from './orders'
 
 /**
- * How users get an offer. 1: they form a group of two, 2: they share the offer and get a code, 3: they share the offer
- * while places are left, 4: they buy it in a seckill (a flash sale)
+ * How users get an offer. 1: they form a group of two, 2: they share the offer and get a code, 3: they share the offer,
+ * but only a limited number of users can get it, 4: they buy it in a seckill (a flash sale)
  */
 type Mechanic = 1 | 2 | 3 | 4
 
@@ -25,7 +25,7 @@ interface Offer {
   /** What users get: a course or some days of membership. */
   course?: number
   days?: number
-  /** The courses from which the buyer of a seckill chooses one. If `choices` is missing, the buyer gets `course`. */
+  /** In a flash sale, the courses from which the buyer chooses one. If this is missing, the buyer gets `course`. */
   choices?: { id: number; title: string }[]
 }
 
@@ -79,13 +79,13 @@ interface Group {
   offer: number
   leader: User
   member?: User
-  /** when the group closes, in Unix seconds */
+  /** Until when a friend can join the group that `leader` has started, in Unix seconds. */
   finish: number
 }
 const groups: Group[] = []
 const inTwelveHours = () => Math.floor(Date.now() / 1000) + 12 * 3600
 
-/** When the seckills end, in Unix seconds. */
+/** When the seckills (flash sales) end, in Unix seconds. Set when the server starts. */
 let seckillEnd = 0
 
 atStart(() => {
@@ -93,7 +93,8 @@ atStart(() => {
   const [reader] = regulars.filter(user => user !== sampleUser)
   groups.length = 0
   for (const offers of Object.values(campaigns)) {
-    // The sample user's group is complete, but the seven days of membership that the user got for it are over.
+    // The sample user has already got the first offer, seven days of membership, as their group is complete. These days
+    // are over, so the user isn't a member now.
     groups.push({ offer: offers[0]!.id, leader: sampleUser, member: reader, finish: inTwelveHours() })
     places.set(offers[4]!.id, 1)
     places.set(offers[5]!.id, 200)
@@ -113,8 +114,8 @@ const hadBy = (user: User) =>
   )
 
 /**
- * The offer that a user has opened last. The server has to remember it, because the app doesn't name the offer when the
- * user opens a group.
+ * The offer whose page a user has opened last. The server has to remember it: when the user starts a group to get an
+ * offer, the app doesn't say which offer it is.
  */
 const lastSeen = (user: User) => remembered(user, 'campaign offer', () => ({ id: 0 }))
 

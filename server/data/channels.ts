@@ -35,7 +35,10 @@ const channelsOf = (user: User) =>
     }),
   )
 
-/** The channels as the message list shows them. The ranking is announced on Mondays, so it shows Monday's date. */
+/**
+ * The user's message channels, as the message list shows them. The channel "排行榜" (ranking) shows Monday's date, because
+ * each week's ranking is announced on the Monday after it.
+ */
 export const channelRows = (user: User) =>
   channelsOf(user).map(({ day, num, ...channel }) => ({
     ...channel,

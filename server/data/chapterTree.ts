@@ -83,7 +83,10 @@ const find = (items: Item[], id: number): Parent | undefined => {
   return undefined
 }
 
-/** The entries on the top level of a course. `sets`: all question sets that an entry contains, on any level. */
+/**
+ * The top level of a course: question sets, and chapters that contain such sets. `sets`: all question sets in a
+ * chapter, on any level below it, or the question set itself.
+ */
 export const outlineOf = (course: number) =>
   (trees[course] ?? []).map(item => ({
     id: idOf(item),

@@ -9,8 +9,9 @@ const earlyBirds = [10004, 10011, 10012]
 const hourOf = ({ id }: User) => (earlyBirds.includes(id) ? 0 : 7 + (id % 16))
 
 /**
- * The last day for which the server makes up daily practices of this user. Most sample users never sign in, so the
- * server pretends that they go on practising. Empty for all other users: only their real practice counts.
+ * The last day for which the server invents daily practices of this user. It does so for sample users who never sign
+ * in, so that they seem to go on practising. Empty for users who do sign in: from the server's start on, only their
+ * real practice counts.
  */
 export const goesOnUntil = (user: User) =>
   companions.includes(user) || (regulars.includes(user) && !user.mobile)
@@ -19,7 +20,7 @@ export const goesOnUntil = (user: User) =>
 
 /**
  * When a user joined, and the days on which the user has done the daily practice. `before` holds only the days that the
- * server has made up as sample data, not those on which somebody has really practised.
+ * server has invented as sample data, not those on which somebody has really practised.
  */
 export const checkinsOf = (user: User) =>
   remembered(user, `checkins ${goesOnUntil(user)}`, () => {
@@ -37,8 +38,8 @@ function firstCheckins(user: User) {
     const joined = new Date(begin.getFullYear(), begin.getMonth(), begin.getDate() - since)
     const isEarly = earlyBirds.includes(user.id)
     const last = goesOnUntil(user) || dayText(begin, isEarly ? 0 : -1)
-    // Whether a day was practised depends on its number, counted from the day of joining. If the days were counted back
-    // from today, their numbers would change at midnight, and other days would seem practised.
+    // Whether this sample user has practised on a day depends on the day's number, counted from the day of joining. If
+    // the days were counted back from today, their numbers would change at midnight, and so would the days of practice.
     for (let i = 1; dayText(joined, i) <= last; i++)
       if (isEarly || (user.id + 3 * i) % 7 > user.id % 5) days.add(dayText(joined, i))
     return { joined, days }

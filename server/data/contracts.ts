@@ -13,7 +13,7 @@ export interface Step {
   remark: string
 }
 
-/** The terms that a teacher fills in. Amounts are in cents. */
+/** What a teacher fills in to make an agreement with a student. Amounts are in cents. */
 export interface Terms {
   username: string
   mobile: string
@@ -159,7 +159,7 @@ export function agreementOf(user: User, id: unknown) {
   return agreement && sideOf(user, agreement) ? current(agreement) : undefined
 }
 
-/** Finds an agreement by its number. Anyone who knows the number may see its picture. */
+/** Finds an agreement by its number, for any user: whoever knows the number may see the agreement as a picture. */
 export const agreementWith = (no: unknown) => agreements.find(({ contract_no }) => contract_no === no)
 
 export function receiptWith(field: 'id' | 'receipt_no', value: unknown) {

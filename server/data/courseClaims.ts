@@ -12,7 +12,10 @@ const orders: Record<string, { courses: number[]; wasClaimed?: true }> = {
 
 interface OrderPhone {
   mobile: string
-  /** The phone number that the user's account had when the orders of `mobile` were linked to the account. */
+  /**
+   * The phone number that the user's account had when the orders made with the number `mobile` were linked to the
+   * account.
+   */
   account: string
 }
 
@@ -47,7 +50,7 @@ export function linkOrders(user: User, number: unknown) {
 
 /**
  * The courses that a user has ordered in live streams, found by the phone number that the user has entered. If the
- * user's account has got another phone number since then, the orders of that number are linked instead.
+ * phone number of the user's account has changed since then, the orders made with its new number count instead.
  */
 export function claimOf(user: User, webUrl: string) {
   const phone = orderPhone(user)

@@ -108,7 +108,10 @@ export const campaignBooks = Object.keys(nursingNotes).map((subject, i) =>
   }),
 )
 
-/** Courses that each teach a single subject. The `videoWelfare` page of the app links to them. */
+/**
+ * Video courses that each teach a single subject. The name comes from a campaign that advertises them: its path on the
+ * server is `single/women`.
+ */
 export const womenCourses = [
   { id: 124, subject: '内科护理学' },
   { id: 148, subject: '外科护理学' },
@@ -325,8 +328,8 @@ export function lastDayOf(bank: Course, bought: string): string {
 }
 
 /**
- * All courses that a user has, by id: those that come with the user's class, with an empty text, and bought ones
- * that haven't expired, with the day from which they are valid.
+ * All courses that a user has: for the id of each course, the day from which it is valid. The day is empty for courses
+ * that come with the user's class. Bought courses that have expired are left out.
  */
 export const ownedCourses = (user: User) =>
   new Map([

@@ -165,7 +165,7 @@ export const matching = <T extends { question: Question }>(entries: T[], keyword
     [question.name, ...banksOf(question.id).alias].some(text => text.includes(String(keyword ?? '').trim())),
   )
 
-/** The users who have asked about a question, the newest first. */
+/** The users who have asked about a question. The one who asked last comes first. */
 export const askers = (question: number) =>
   regulars
     .flatMap(user => {

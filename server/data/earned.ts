@@ -47,7 +47,7 @@ export function likeRecord({ liker, day, content }: Like) {
   }
 }
 
-/** Saves that `liker` likes a text of this user, or takes the like back. */
+/** Saves that `liker` likes one of the user's notes or, if not `isLiked`, no longer does. `content`: the note's text */
 export function noteLike(user: User, liker: User, content: string, isLiked: boolean) {
   const likes = likesOf(user)
   if (!isLiked) {

@@ -40,7 +40,7 @@ interface Commission extends Sold {
 interface Withdrawal {
   id: number
   create_time: string
-  /** The amount, in whole yuan. */
+  /** How much the user withdraws, in whole yuan. */
   money: number
   approved: boolean
 }
@@ -235,7 +235,7 @@ const rewardFor = (order_no: string) =>
     .flatMap(sharer => commissionsOf(sharer).map(commission => ({ sharer, commission })))
     .find(({ commission }) => commission.order_no === order_no)
 
-/** Pays the reward for an order that can't be returned any more. */
+/** Pays the user whose link led to an order. To be called once the buyer can't return the order any more. */
 export function confirmReward(order_no: string) {
   const found = rewardFor(order_no)
   if (!found) return

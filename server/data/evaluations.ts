@@ -7,7 +7,10 @@ export const evaluationLabels = ['讲解清晰', '题目全面', '重点突出',
   (name, i) => ({ id: i + 1, name }),
 )
 
-/** The id of a course's evaluation, and that of its entry in the study list, are the course's id plus these numbers. */
+/**
+ * The evaluation of a course has the course's id plus `firstId`. The course's entry in the study list has the course's
+ * id plus `firstEntry`.
+ */
 const firstId = 8000
 const firstEntry = 5000
 

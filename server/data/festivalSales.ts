@@ -145,8 +145,8 @@ const yearEnd = salePoster('files/sales/year-end.svg', () => ({
 }))
 
 /**
- * The button "立即报班" (join a class) asks the user for their exam, and then opens a book. These are the ids of the books,
- * one for each exam in `campaignExams`.
+ * The button "立即报班" (join a class) asks the user for their exam, and then opens the page that sells a book for it.
+ * These are the ids of the books, one for each exam in `campaignExams`.
  */
 const majorBooks = [525, 520, 526]
 
@@ -211,7 +211,10 @@ export const doubleTwelvePage = () => ({
   lists: twelveOffers.map(({ id, course }) => ({ id, type: course ? 1 : 2 })),
 })
 
-/** The first course has a version for each of two exams, between which the buyer chooses. The second has only one. */
+/**
+ * The first course is sold in two versions, each for another exam, and the buyer chooses one. The second course has no
+ * versions to choose from, so its `items` are empty.
+ */
 const nationalOffers = [
   { ...course(426), items: finals.slice(0, 2).map(({ id, title }) => ({ id, name: title })) },
   { ...course(203), items: [] },

@@ -61,7 +61,7 @@ export const freeItems = [
   courseOffer(911, 11, 2216),
 ]
 
-/** Lines that describe the item to the user. */
+/** Short lines of text that tell users about a free item. */
 export function wordsOf({ id, object_type }: FreeItem): string[] {
   if (object_type === 3) return ['会员题库和课程随便学', '领取后立即生效', '到期不会自动扣费']
   if (object_type !== 1) return ['纸质实物，包邮到家', '领取时填写收货地址', '3个工作日内寄出']

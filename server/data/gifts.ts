@@ -21,7 +21,7 @@ export interface Gift {
   title: string
   subtitle: string
   image: string
-  /** For a course: its exam subject, or 0 if the course comes with books, which are sent by post. */
+  /** For a course: its exam subject. 0 if the course comes with books: then the app asks for the postal address. */
   basic_type: number
 }
 
@@ -37,8 +37,8 @@ export function goodsGift(object_id: number, object_type = 2): Gift {
 
 export function courseGift(object_id: number, subtitle: string, basic_type = 11): Gift {
   const { title, cover_img } = courseOf(object_id)!
-  // A gift's picture must be square, but a course's own is wide or upright. The server draws the same picture square if
-  // its path says `goods`.
+  // A gift's picture must be square, but a course's picture is wide or upright. The server draws the same picture as a
+  // square if the picture's path contains `goods`.
   const image = cover_img.replace(/\/(course|book)\//, '/goods/')
   return { object_type: 1, object_id, title, subtitle, image, basic_type }
 }

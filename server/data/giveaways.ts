@@ -22,7 +22,10 @@ export const coursesFor = (exam: number) => [
 
 export const hasCourse = (user: User, course: number) => ownedCourses(user).has(course)
 
-/** The courses that a campaign gives away, as gifts with their own ids and pictures in the campaign's colours. */
+/**
+ * The courses that a campaign gives away. `id` is the id of the gift, `course` that of the course. The pictures have
+ * the campaign's colours.
+ */
 export const courseGifts = (user: User, exam: number, season: Tint) =>
   coursesFor(exam).map(course => {
     const { title, cover_img, sold } = courseOf(course)!

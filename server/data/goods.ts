@@ -71,7 +71,7 @@ export const product = (
   ...rest,
 })
 
-/** Books without specs and combos: title, subtitle, price and original price of each. */
+/** Books that have neither specs nor combos to choose from: title, subtitle, price and original price of each. */
 const books = [
   ['基础护理学考点笔记', '划好重点的薄本子', '26.00', '39.00'],
   ['内科护理学考点笔记', '按系统整理，一病一页', '32.00', '48.00'],
@@ -237,7 +237,7 @@ export function goodsCard(id: number) {
   return { id, title, subtitle, cover_img, price, original_price, label, sale_num: sold }
 }
 
-/** The products that pages outside the shop recommend, like the home tab. */
+/** The products that are recommended outside the shop, for example on the home tab. */
 export const goodsCards = [501, 502, 503, 504].map(goodsCard)
 
 /** How many pieces have been ordered, by the id of the product or spec. */
@@ -292,7 +292,7 @@ export function offerOf(id: unknown, spec_id?: unknown): Offer | undefined {
 
 /** Sets pieces aside for an order. Returns a function that puts them back, or undefined when they can't be sold. */
 export function takeStock({ product, spec }: Offer, num = 1): (() => void) | undefined {
-  // Each piece comes out of the product's stock, and also out of its spec's stock if that spec has its own.
+  // An order reduces the product's stock, and also the stock of the chosen spec if that has one of its own.
   const stocks = spec?.inventory_num ? [product, spec] : [product]
   if (!product.status || spec?.status === 0 || stocks.some(stock => stockOf(stock) < num)) return undefined
   const move = (by: number) => {

@@ -33,11 +33,14 @@ export const studyFigures = (user: User) => ({
   study_num: checkinsOf(user).days.size,
 })
 
-/** Questions that stand in for the quizzes of the surgery course, which has none: one for each lesson. */
+/**
+ * The app shows a question with each note on a lesson. The lessons of the surgery course have no questions of their
+ * own, so each of them gets one of these.
+ */
 const surgery = chapterOf(1006)!.questions
 
 /**
- * A person's notes on lessons. The page shows each note with a question from its lesson, so notes on lessons without
+ * A person's notes on lessons. The app shows each note with a question from its lesson, so notes on lessons without
  * questions are left out.
  */
 const experiencesOf = (person: User) =>

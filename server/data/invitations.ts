@@ -49,7 +49,7 @@ atStart(() => {
     invite(inviter, companions.slice(23, 24 + ((7 * i) % 18)))
 })
 
-/** Everybody who has invited a friend, those with the most friends first. */
+/** Everybody who has invited friends to the app, beginning with the user who has invited the most. */
 export const inviters = () =>
   users
     .map(user => ({ avatar: user.avatar, nickname: user.nickname, invite_num: invitedBy(user).length }))

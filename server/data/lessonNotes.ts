@@ -47,7 +47,7 @@ const special: Record<string, string[]> = {
   黄疸: ['出现得早、退得晚、颜色深，就要想到病理性黄疸。'],
 }
 
-/** The notes on lessons that have a video. At first, each of the `regulars` has written at most one on a lesson. */
+/** The notes on lessons that have a video. At first, a lesson has at most one note by each user in `regulars`. */
 export const lessonNotes = noteBoard(id => {
   const lesson = lessonOf(id)
   if (!lesson || lesson.place === 'none') return []

@@ -181,7 +181,10 @@ export interface MallOffer extends Offer {
   score: number
 }
 
-/** Finds the item and spec that a request wants to order. Undefined if the item is unknown or doesn't have that spec. */
+/**
+ * Finds the item that a request wants to order, and its spec (a variant, like the colour) if it names one. Undefined if
+ * the item is unknown or doesn't have that spec.
+ */
 export function mallOfferOf(id: unknown, spec_id?: unknown): MallOffer | undefined {
   const item = mallItems.find(item => item.id === Number(id))
   const spec = item?.specs.find(spec => spec.id === Number(spec_id))

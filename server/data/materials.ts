@@ -11,8 +11,8 @@ export const categories = [
 interface Subject {
   title: string
   /**
-   * The exam questions that the article shows: a subject of `subjectQuestions`, which stands for all its questions, and
-   * the numbers of some questions in the question bank.
+   * The exam questions that the article shows: all questions that `subjectQuestions` has on this subject, and the
+   * questions with these numbers in the question bank.
    */
   asked: [subject: string, ...bank: number[]]
   /** The article's text, in paragraphs. */
@@ -133,7 +133,7 @@ const subjects: Subject[] = [
 interface Offer {
   badge_type: number
   share_status: number
-  /** The price in yuan. Missing when the article is free. */
+  /** The price for reading the article, in yuan. Missing if everybody can read it for free. */
   price?: number
   /** The lower price in yuan that holds until the discount ends. */
   reduced?: number
@@ -195,8 +195,8 @@ export function giveMaterial(user: User, { id }: Material) {
 export const readMaterials = (user: User) => remembered(user, 'read materials', () => new Set<number>())
 
 /**
- * What an article costs a user, in yuan: the normal price and the one to pay now. `discount_time` is when the discount
- * ends, as a timestamp in seconds. 0: there is no discount
+ * What a user pays to read an article, in yuan: `price` is the normal price, `real_price` the price now.
+ * `discount_time` is when the discount ends, as a timestamp in seconds, or 0 if the article never had a discount.
  */
 export function priceOf(user: User, { id, price = 0, reduced = price, minutes }: Material) {
   const discount_time =

@@ -29,9 +29,9 @@ interface MockExam extends HandedIn {
 }
 
 /**
- * The exams that each of the `regulars` has taken before the server began: the paper's id, and how many answers were
- * right. The first paper was taken many times, because the app draws a curve of a user's scores in the same paper. On
- * the second paper, every answer is right. The last two papers are long.
+ * The exams that each sample user in `regulars` has already taken when the server starts: the paper's id, and how many
+ * answers were right. The first paper was taken many times, because the app draws a curve of a user's scores in the
+ * same paper. On the second paper, every answer is right. The last two papers are long.
  */
 const earlier: [paper: number, right: number][] = [
   ...[4, 5, 5, 6, 6, 7, 8, 7, 9].map((right): [number, number] => [7101, right]),

@@ -4,7 +4,7 @@ import { bankQuestions, chapterOf, chapters, type Question } from './questions'
 export interface MockPaper {
   /** Requests name the paper by this id. For monthly and national papers, the app gets it as `chapter_id`. */
   id: number
-  /** The id under which unfinished answers are saved. The app gets it as the paper's `info.id`. */
+  /** The id under which the answers of an unfinished exam are saved. The app gets it as the paper's `info.id`. */
   set_id: number
   /** The question bank that the paper belongs to. Missing for monthly and national papers. */
   course_id?: number

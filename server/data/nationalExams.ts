@@ -127,8 +127,8 @@ export interface Teacher {
   nickname: string
   img: string
   /**
-   * The id of an exam subject. The teacher has a page that invites users to mock exams, and users can share it. For
-   * this subject, the shared link opens the formal exam, for all others a trial exam.
+   * The id of the exam subject for which this teacher invites users to the formal mock exam. For all other subjects,
+   * the link that users share from the teacher's page opens a trial exam.
    */
   formal?: number
 }

@@ -14,7 +14,7 @@ export interface Note extends Written {
   object_id: number
   create_time: string
   likedBy: Set<User>
-  /** How many likes the note had before the server began. `likedBy` holds the newer ones. */
+  /** How many users had liked the note when the server started. `likedBy` holds those who liked it later. */
   likes: number
   replies: Written[]
 }
@@ -29,8 +29,8 @@ export type Writing = string | [text: string, ...replies: string[]]
 
 /**
  * Makes notes by several users from `texts`, the newest first. They are about something that is `age` days old, like a
- * news article. The sample user has written one of them. If the notes answer a question, `asker` is the user who asked
- * it, and so writes only replies.
+ * news article. The sample user has written one of them. If the notes answer a user's question, `asker` is that user,
+ * who has written none of the notes, only replies to them.
  */
 export function writings(about: number, texts: Writing[], age: number, asker?: User): Note[] {
   const others = regulars.filter(user => user !== sampleUser && user !== asker)

@@ -59,7 +59,10 @@ export const orderOf = (user: User, id: unknown) =>
 const finalPrice = (user: User, { total, promotion, vip, freight = 0, coupons }: Basket) =>
   total - promotion - (user.level ? vip : 0) - coupons.money + freight
 
-/** The prices that a checkout shows before the user orders. The same functions work out what the order then costs. */
+/**
+ * The prices that a checkout shows before the user orders. They come from the same functions as the price of the order
+ * itself, so that both agree.
+ */
 export function previewOf(user: User, basket: Basket) {
   const { total, promotion, vip, freight = 0, coupons } = basket
   const price = finalPrice(user, basket)
@@ -184,7 +187,10 @@ export function placeOrder(user: User, basket: Basket, fields: Record<string, an
   return 'code' in order ? order : success({ ...order, type: order.prepay ? 1 : 2 })
 }
 
-/** Creates an order. The app doesn't show it after the payment, so the server's answer leaves out the order's id. */
+/**
+ * Creates an order for a purchase after which the app opens no page about the order, for example in a campaign. So the
+ * server's answer leaves out the order's id.
+ */
 export function sell(user: User, basket: Basket, fields: Record<string, any> = { pay_type: 1 }) {
   const order = takeOrder(user, basket, fields)
   if ('code' in order) return order

@@ -48,7 +48,7 @@ export const pointsEntries = (user: User): PointsEntry[] =>
       .map(([daysAgo, score, remark, expired]) => ({
         type: expired ? pointsKinds.expired : score > 0 ? pointsKinds.income : pointsKinds.spending,
         remark,
-        // Users sign in early in the morning, not at the time of day that `pastTime` gives.
+        // Users do the daily check-in early in the morning, not at the time of day that `pastTime` gives.
         create_time:
           remark === '每日签到'
             ? `${pastTime(daysAgo).slice(0, 10)} 06:${40 + 4 * daysAgo}:17`
@@ -59,7 +59,10 @@ export const pointsEntries = (user: User): PointsEntry[] =>
       .map((entry, i) => ({ id: all.length - i, ...entry }))
   })
 
-/** How the remark begins when a cancelled order gives points back. `pointsEarned` doesn't count them a second time. */
+/**
+ * When a cancelled order gives points back, the remark on this change begins with this text. `pointsEarned` recognises
+ * these points by it, so as not to count them a second time.
+ */
 export const refundRemark = '退回积分'
 
 /** How many points a user has ever earned, including those that were spent later. */

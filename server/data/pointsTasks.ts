@@ -29,7 +29,10 @@ const isDone = (user: User, { id, onlyOnce }: PointsTask) => {
   return onlyOnce ? !!day : day === today()
 }
 
-/** Gives a user the points for a task, unless the user has already got them today (or ever, if `onlyOnce` is set). */
+/**
+ * Gives a user the points for a task, like inviting a friend, unless the user has already got them today (or ever, if
+ * `onlyOnce` is set).
+ */
 export function rewardTask(user: User, kind: keyof typeof tasks) {
   const task = tasks[kind]
   if (isDone(user, task)) return

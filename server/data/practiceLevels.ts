@@ -25,7 +25,7 @@ const reached = (user: User) =>
 
 /**
  * A user's level and the way to the next one. `status` 0: there is no higher level, 1: the user needs more right
- * answers, 2: the user can open the chest and rise.
+ * answers, 2: the user has enough, and reaches the next level by opening a treasure chest.
  */
 export function practiceLevel(user: User) {
   const { done_num, correct_num, correct_rate } = practiceFigures(user)

@@ -87,7 +87,7 @@ export function closedDay(user: User, day: string): string | undefined {
 
 /**
  * The day of the practice that the user loaded last. Empty if that was the practice of an earlier day, which users can
- * load, too. The day is kept after midnight, so that a set begun shortly before still counts as done in time.
+ * load, too. The day is kept after midnight, so that questions begun before midnight still count as done in time.
  */
 const begun = (user: User) => remembered(user, 'practice begun', () => ({ day: '' }))
 
@@ -95,7 +95,7 @@ export function noteBegun(user: User, day: string) {
   begun(user).day = day === today() ? day : ''
 }
 
-/** Whether a set for `day` is handed in on time: on that day, or later if the user began it before midnight. */
+/** Whether the practice of `day` is handed in on time: on that day, or later if the user began it before midnight. */
 export const isInTime = (user: User, day: string) => day === today() || day === begun(user).day
 
 /** Saves a finished set. If it is handed in on time, its day also counts as a day on which the user has practised. */

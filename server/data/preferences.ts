@@ -1,7 +1,7 @@
 import { remembered } from '../respond'
 import type { User } from '../users'
 
-/** The setting `privacy` (see below) of the users who have changed it, by user id. */
+/** Who can see the study records of some sample users, by user id. 2: nobody else, 3: the user's followers */
 const choices: Record<number, number> = { 10004: 3, 10006: 2 }
 
 /** What a user has chosen in the settings. */

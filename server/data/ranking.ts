@@ -49,7 +49,7 @@ const scoreAt = (place: number) => (place <= 3 ? 50 : place <= 10 ? 30 : 20)
 /** A user's reward for last week. `details` holds each ranking's name, the user's place in it and the points. */
 const rewardOf = (user: User) =>
   remembered(user, `ranking reward ${monday()}`, () => ({
-    // Users who answered no question last week get no reward, so it counts as taken from the beginning.
+    // Users who answered no question last week get no reward. For them it counts as taken, so that they can't claim it.
     isTaken: !doneLastWeek(user).done,
     details: tabs.flatMap(({ name }, i) => {
       const num = standings(user, i + 1, doneLastWeek).own + 1

@@ -163,7 +163,10 @@ function inScope(user: User, kind: RecordKind, { type, course_id, chapter_id, ye
   return sets && ofYear(user, kind, year).filter(({ chapter }) => sets.includes(chapter))
 }
 
-/** The questions in a part of a user's list, for example in one chapter. Undefined if there is no such part. */
+/**
+ * The questions in one part of a user's list of wrong answers, notes or starred questions, for example in one chapter.
+ * Undefined if there is no such part.
+ */
 export const recordQuestions = (user: User, kind: RecordKind, scope: Scope) =>
   inScope(user, kind, scope)?.map(({ question, chapter, done_answer }) => ({
     ...questionsFor(user, [questionOf(question)!])[0]!,
@@ -174,7 +177,10 @@ export const recordQuestions = (user: User, kind: RecordKind, scope: Scope) =>
     done_answer,
   }))
 
-/** Finds a question by the id that it has in one of the user's lists, like the list of wrong questions. */
+/**
+ * Finds a question by its id in one of the user's lists, like the list of questions that the user got wrong. Each list
+ * has its own id for the same question.
+ */
 export const questionIn = (kind: RecordKind, entry: unknown) => questionOf(Number(entry) - firstIds[kind])
 
 /** Takes a question off the user's list of wrong answers, or deletes the user's notes on it. */

@@ -31,7 +31,7 @@ interface Panel {
   y: number
   height: number
   lines: string[]
-  /** Whether the text can fill the whole box. If not, the lower part stays free, as the page lays a button over it. */
+  /** Whether the text can fill this box of the poster down to its lower edge. If not, the page lays a button there. */
   full?: boolean
 }
 
@@ -46,13 +46,13 @@ interface Poster {
   /** Boxes that only hold text. */
   panels?: Panel[]
   /**
-   * Where an offer's box is too low for a picture above the text. true: wide boxes then have the picture beside the
-   * text, narrow ones have none. Otherwise no such box has a picture.
+   * Whether an offer's picture is beside the text if the offer's box is too low to show it above. This is only possible
+   * in wide boxes: narrow ones that are too low never have a picture.
    */
   pictured?: boolean
 }
 
-/** The texts and prices of a course or product for its offer on a poster. */
+/** The texts and prices with which a poster offers a course or product. */
 export function offerWords(course: boolean, id: number): Words {
   const { title, price, original_price, cover_img } = (course ? courseOf(id) : productOf(id))!
   const note = course ? taglineOf(id) : productOf(id)!.subtitle

@@ -8,7 +8,7 @@ import type { Sold } from './earnings'
 import { inCents, inYuan } from './money'
 import type { Basket } from './orders'
 
-/** For how many days a course has a special offer, by the course's id. The first is the day of the server's start. */
+/** For how many days a course has a special offer, by the course's id. All offers begin when the server starts. */
 const offerDays: Record<number, number> = { 104: 3, 202: 1 }
 let firstDay = new Date()
 atStart(() => {
@@ -28,7 +28,7 @@ interface Spec {
   title: string
   price: string
   original_price: string
-  /** The ids of further courses that buyers of this spec get along with the course. */
+  /** The ids of other courses that buyers of this spec (a variant of the course) also get. */
   courses?: number[]
   addOns: number[]
 }
@@ -40,7 +40,7 @@ interface Combo {
   sale_price: string
   origin_price: string
   limit?: number
-  /** The ids of further courses that buyers of this combo get along with the course. */
+  /** The ids of the courses that buyers of this combo (a bundle) get besides its main course. */
   courses?: number[]
 }
 
@@ -186,8 +186,8 @@ export const memberPrice = (id: number) => sales[id]?.vip_price ?? ''
 const memberSaving = ({ id, price }: Course) => inCents(price) - inCents(memberPrice(id) || price)
 
 /**
- * What this user pays for a course: `price`, less the discount if the user is a member. To get the price of a spec or
- * combo of the course, pass its own `price`.
+ * What this user pays for a course: `price`, less the discount if the user is a member. If the user buys a spec (a
+ * variant of the course) or a combo (a bundle with the course), pass its own `price`.
  */
 export const priceFor = (user: User, course: Course, price = course.price) =>
   inYuan(inCents(price) - (user.level ? memberSaving(course) : 0))

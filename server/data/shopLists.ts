@@ -51,7 +51,8 @@ export const goodsGroups: Group<Product>[] = [
 ]
 
 /**
- * The filters in the form that the app gets. When the user chooses an option, the app sends its `id` back to `select`.
+ * Converts filters to the data that the server sends to the app. When the user chooses an option, the app sends the
+ * option's `id` back, and `select` applies it.
  */
 export const panelOf = <Item>(groups: Group<Item>[]) =>
   groups.map(({ name, field, options }) => ({

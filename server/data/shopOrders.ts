@@ -9,7 +9,10 @@ import { changePoints, refundRemark } from './points'
 
 export interface ShopLine {
   id: number
-  /** The id of the product that a review of this line is about. `id` can be that of a combo or an add-on instead. */
+  /**
+   * The id of the ordered product, under which the buyer's review is saved. It can differ from `id`, which may be the
+   * id of a combo or an add-on.
+   */
   product_id?: number
   cover_img: string
   title: string
@@ -148,7 +151,6 @@ export function shopActs(order: ShopOrder, after: number, act: () => void) {
   }, 1000 * after).unref()
 }
 
-/** The lines of an order that the user can still review. */
 export const linesToReview = ({ state, lines }: ShopOrder) =>
   state === 'received' ? lines.filter(({ reviewed }) => !reviewed) : []
 

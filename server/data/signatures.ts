@@ -14,7 +14,7 @@ export interface Signature {
 export const scribble =
   '<svg xmlns="http://www.w3.org/2000/svg" width="460" height="260" viewBox="0 0 460 260"><path d="M60 150C90 60 130 60 110 140S70 220 150 130s60-70 50 10 30 40 60-20 50-60 40 10 20 50 50 0 30-40 50-30M80 200c90-20 200-30 320-24" fill="none" stroke="#000" stroke-width="5" stroke-linecap="round"/></svg>'
 
-/** The signature on the sample agreements and receipts. */
+/** All sample agreements and receipts have this same made-up signature, whoever signed them. */
 export const oldSignature: Signature = {
   url: '/files/contract/signature.svg',
   data: `data:image/svg+xml;base64,${Buffer.from(scribble).toString('base64')}`,

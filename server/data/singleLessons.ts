@@ -33,8 +33,8 @@ export const lessonBasket = (user: User, course: number, lesson: number) =>
     : undefined
 
 /**
- * An order of all lessons that the user doesn't have yet. It gives the user the whole course, and never costs more than
- * the course.
+ * The purchase of all lessons that the user doesn't have yet. It gives the user the whole course, and never costs more
+ * than the course.
  */
 export function remainingBasket(user: User, course: number) {
   const left = lessonsLeft(user, course).length

@@ -3,7 +3,7 @@ import { currentPlan, shareDay } from '../data/studyPlans'
 import { qrPicture } from '../pictures'
 import { answer, refuse, success } from '../respond'
 
-/** What the QR code on each of the three posters leads to. */
+/** The app has three posters that advertise a free offer. This is what the QR code on each of them leads to. */
 const offers: Record<string, string> = { 1: '考前必修课', 2: '高频考点资料', 3: '模考交流群' }
 
 answer(

@@ -30,7 +30,7 @@ const adverts = [
   { type: 11, image: picture('banner', '每晚八点\n直播间见'), url: '' },
 ]
 
-/** Adverts between the articles of the older home page. `type` 1: near the top, 2: further down */
+/** Adverts between the articles of the older of the app's two home pages. `type` 1: near the top, 2: further down */
 const articleAdverts = [
   { type: 1, image: picture('banner', '考点打卡营\n每天三分钟'), url: '/pages/activity/fall/index' },
   { type: 2, image: picture('banner', '纸质考点手册\n加印中'), url: '' },

@@ -22,9 +22,9 @@ answer(
   call => {
     const { user } = call
     const centre = centreOf(call)
-    // `opened`: whether the next tab that the app requests is the centre's first one. The older centre requests its
-    // first tab, the products, together with these figures. So if the products were requested a moment ago, the first
-    // tab has come already.
+    // `opened`: true until the app has requested the tab with which the promoter centre opens. The older of the two
+    // centres requests that tab, the products, at the same time as these earnings. So if the products were requested a
+    // moment ago, `opened` is false at once.
     centre.opened = Date.now() - centre.products > 300
     return success({
       info: { avatar: user.avatar, nickname: user.nickname, ...earningsOf(user) },

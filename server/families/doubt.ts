@@ -47,7 +47,10 @@ answer(
   }),
 )
 
-/** A question as the lists show it. `id` is the id of its entry in the list, `exam_id` that of the question itself. */
+/**
+ * An exam question as a row of a list, for example of those that the user wants explained. `id` is the id of the row,
+ * `exam_id` that of the question itself.
+ */
 const row = ({ id, question }: Entry) => ({
   id,
   exam_id: question.id,

@@ -103,7 +103,7 @@ answer('every/index', ({ fields, user, request }) => {
   return success({
     info: {
       day,
-      /** Which of the day's sets this is, counted from 0. The app sends this number back with the answers. */
+      /** Which of the day's question sets this is, counted from 0. The app sends it back with the user's answers. */
       may: String(turn),
       course_id,
       index_name: turn ? '' : '名师备考公开课，限时免费领取',

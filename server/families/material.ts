@@ -72,7 +72,7 @@ answer('material/share', ({ fields, user }) => {
   return success()
 })
 
-/** An article and what its order costs. Undefined if the user can't buy the article or needn't buy it. */
+/** An article and the basket with which the user buys it. Undefined if there is no such article or nothing to pay. */
 function saleOf(user: User, id: unknown) {
   const material = materialOf(id)
   if (!material || ownMaterials(user).includes(material.id)) return undefined

@@ -9,12 +9,12 @@ answer('scene/mobile', ({ user, fields }) => linkOrders(user, fields.mobile))
 answer('scene/exclusive', ({ user }) => success(fanWelfareOf(user)))
 answer('scene/exclusive_mobile', ({ user, fields }) => takeFanPhone(user, fields.mobile), 'user')
 
-/** The courses behind printed QR codes, by the `id` in their links. There is one course of each kind. */
+/** The courses to which printed QR codes lead. The key is the `id` in the link that the QR code contains. */
 const scenes: Record<string, number> = { 1: 105, 2: 101, 3: 102, 4: 107, 5: 201, 6: 301 }
 
 /**
- * `type` tells which page the app opens. 1: the page that sells the course, 2: the course itself, 3: the page where
- * users claim a free lesson
+ * Tells the app which page to open for a scanned QR code. `type` is 1 for the page that sells the course, 2 for the
+ * course itself, and 3 for the page where users claim a free lesson.
  */
 answer(
   'scene/course',

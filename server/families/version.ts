@@ -1,9 +1,9 @@
 import { answer, success } from '../respond'
 
 /**
- * Real versions of the app get no update. To test updates, let the app send a version number that begins with 0, like
- * "0.2.1". Its second part is the type of the update that the server then offers. 1: the whole app, 2: only its pages
- * and scripts. The third part is 1 if the user must install the update.
+ * Tells the app whether there is an update. This sample server offers one only if the app sends a version number that
+ * begins with 0, like "0.2.1", which no real version has. The second part of the number is the type of the update. 1:
+ * the whole app, 2: only its pages and scripts. The third part is 1 if the user must install the update.
  */
 answer(
   'version/index',

@@ -4,9 +4,9 @@ import { onPageScroll, type Page, usePage } from '@/runtime/page'
 
 /** Where a page wants a floating element, like a help button. By default, it takes the lowest free place. */
 export interface Wish {
-  /** The distance from the page's lower edge, like "220px" or "1.5rem". */
+  /** The floating element's distance from the page's lower edge, like "220px" or "1.5rem". */
   bottom?: string
-  /** The distance from the page's upper edge, below its title bar, in px. */
+  /** The floating element's distance from the page's upper edge, which lies below the title bar, in px. */
   top?: number
   /**
    * Floating elements move half off the screen where they would cover content. true: this element has a text that
@@ -18,11 +18,11 @@ export interface Wish {
 interface Float {
   box: HTMLElement
   wish: Wish
-  /** The place found for the element: its distance from the page's lower edge, in px. */
+  /** Where the floating element stands: its distance from the page's lower edge, in px. */
   bottom: Ref<number | undefined>
   /**
-   * Where the page must be scrolled to, so that the element covers no content and needn't move half off the screen.
-   * Undefined: no such position is known.
+   * Where the page must be scrolled to, so that the floating element covers no content and needn't move half off the
+   * screen. Undefined: no such position is known.
    */
   clear: Ref<'anywhere' | 'top' | undefined>
 }
@@ -170,7 +170,8 @@ class Dock {
     // A page without a height is hidden under another page, so it can't be measured.
     if (!this.floats.size || !scroller.offsetHeight) return
     this.end = scroller.scrollHeight - scroller.clientHeight
-    // If the first element is added after the page was scrolled, no scroll event has told this class the position.
+    // If the page was scrolled before it had any floating element, this class has missed the scroll events. So it reads
+    // the position here.
     this.scrolled(scroller.scrollTop)
     const places = this.placeAll()
     if (scroller.scrollTop > 0) {
@@ -188,7 +189,8 @@ class Dock {
 
   /**
    * Gives each floating element its place: first those for which the page wants a certain place, then those that
-   * should never move half off the screen, then the others. Returns the places of all elements that may move so.
+   * should never move half off the screen, then the others. Returns the places of the elements that may move half off
+   * the screen.
    */
   private placeAll(): Place[] {
     const { scroller } = this
@@ -228,8 +230,8 @@ class Dock {
   }
 
   /**
-   * Finds a place where the element covers no content while the page is at its top and, if possible, also at its end.
-   * The wanted place is tried first, then the others from the lowest up.
+   * Finds a place where a floating element covers no content when the page is scrolled to its top and, if possible,
+   * also when it is scrolled to its end. The wanted place is tried first, then the others from the lowest up.
    */
   private findClear(
     wanted: number,
@@ -242,7 +244,8 @@ class Dock {
     const toEnd = end - scroller.scrollTop
     const column = { ...placeAt(wanted), top: view.top, bottom: view.bottom }
     const content = contentIn([moved(column, toTop), moved(column, toEnd)], scroller)
-      // Leaves out posters as wide as the page. They lie behind all other content, so no place would be free of them.
+      // Leaves out posters as wide as the page. They lie behind all other content, and a floating element can't avoid
+      // covering them.
       .filter(({ left, right }) => right - left < view.width)
     const isClear = (from: number, by: number) => !content.some(box => overlap(moved(placeAt(from), by), box))
     const choices = [wanted]

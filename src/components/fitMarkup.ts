@@ -11,7 +11,7 @@ const units: Record<string, number> = { px: 1, pt: 4 / 3, em: 16, mm: 3.78, cm: 
 const pixels = (length: string) =>
   Number.parseFloat(length) * (units[length.replace(/^[-\d.]+/, '')] ?? 0) || 0
 
-/** An element lower than this, in px, has no room for a line of text: it is a decoration. */
+/** An element whose height is less than this, in px, has no room for a line of text: it is a decoration. */
 const lineHeight = 16
 
 /** A text of at most this many letters is a label. It fits on any screen, so it may stay in one line. */
@@ -31,7 +31,7 @@ function limit(style: CSSStyleDeclaration) {
   style.maxWidth = /\d/.test(style.maxWidth) ? `min(${style.maxWidth}, ${room})` : room
 }
 
-/** Lets a box become narrower. Its text then takes more lines, so the box must be able to grow. */
+/** Lets a box become narrower. Its text then takes more lines, so the box must also be able to become taller. */
 function fitBox(element: HTMLElement) {
   const { style, textContent, parentElement } = element
   // Documents from Word hold pictures at fixed positions beside a text. On a phone, these would cover the text.
@@ -127,7 +127,8 @@ function hasRoom(element: HTMLElement, side: 'Left' | 'Right', length: number) {
  */
 function keepInColumn(element: HTMLElement) {
   const { style } = element
-  // The numbers of a list stand in its indent. If the article sets one that is too small for them, the default returns.
+  // The numbers of a list stand in its indent. If the article sets an indent that is too small for them, that value is
+  // removed, so that the app's usual indent applies.
   if (
     element.matches('ul, ol') &&
     Number.parseFloat(style.paddingLeft) < 20 &&
@@ -147,7 +148,7 @@ function keepInColumn(element: HTMLElement) {
   if (start < 0) style.textIndent = '0'
 }
 
-/** Undoes shifts to the side that would move a part of the text out of sight. */
+/** If an element is shifted to the left or right so far that a part of its text is out of sight, undoes the shift. */
 function keepInSight(element: HTMLElement) {
   const { style } = element
   const isOut = (shift: string) => {
@@ -172,8 +173,8 @@ function fitPicture(picture: HTMLImageElement) {
   }
   // Lengths in the style take precedence over those in attributes.
   const height = style.height || `${/\d/.test(style.width) ? '' : picture.getAttribute('height')}px`
-  // A picture that is lower than a line of text is taken for a dividing line. Unlike other pictures, it may be
-  // distorted. If the screen makes it narrower, it gets thinner, too.
+  // A picture whose height is less than that of a line of text is taken for a dividing line. Unlike other pictures, it
+  // may be distorted. If the screen makes it narrower, it gets thinner, too.
   if (isFixed(height) && pixels(height) < lineHeight) {
     style.objectFit ||= 'fill'
     const width = widthOf(picture)
@@ -213,7 +214,8 @@ const fetchedAtOnce = 10
 function fetchLater(picture: HTMLImageElement) {
   picture.loading = 'lazy'
   const beside = [picture.previousSibling, picture.nextSibling].map(node => node?.textContent ?? '')
-  // The class `awaited` reserves space until the picture has loaded. One with text beside it is small, and needs none.
+  // The class `awaited` reserves space until the picture has loaded. A picture with text beside it is small, so it
+  // needs no reserved space.
   if (beside.every(isBlank)) picture.classList.add('awaited')
 }
 
@@ -242,7 +244,8 @@ export function fitMarkup(markup: ParentNode) {
     const width = widthOf(table)
     // Tables from online spreadsheets may have a width of 0 or 1, which means: as wide as all columns together.
     if (isFixed(width)) table.style.width = Number.parseFloat(width) > 1 ? `min(${width}, 100%)` : 'auto'
-    // Some tables fix the widths of their columns, so that long content would run over into the next cell.
+    // Some tables have columns of a fixed width, where long content would run over into the next cell. With `auto`,
+    // such a column becomes wider.
     table.style.tableLayout = 'auto'
     table.replaceWith(box)
     box.append(table)
@@ -254,7 +257,8 @@ export function fitMarkup(markup: ParentNode) {
     if (!overlaps.has(element)) keepRight(element)
     if (!isIn(element, '.swiped')) fitBox(element)
     if (!overlaps.has(element)) keepInColumn(element)
-    // Some articles are hidden as a whole, until a script of their original page shows them.
+    // Some articles are hidden as a whole, until a script of their original page shows them. The app doesn't have that
+    // script, so it shows them here.
     if (element.style.visibility === 'hidden') element.style.visibility = element.style.opacity = ''
   }
   for (const list of markup.querySelectorAll<HTMLOListElement>('ol[type]'))

@@ -18,7 +18,7 @@ function addressOf(element: Element): string {
     element.getAttribute(name)?.trim(),
   )
   const address = shown && !shown.startsWith('data:') ? shown : later.find(Boolean) || shown
-  // An address like "//a.example/b.png" takes the protocol of the page, which isn't https in every phone app.
+  // An address like "//a.example/b.png" takes the protocol of the page, which may not be https inside the phone app.
   return address.replace(/^\/\//, 'https://')
 }
 

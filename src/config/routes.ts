@@ -291,7 +291,7 @@ export const routes: RouteEntry[] = [
   { route: 'pages/activity/woman/index' },
   { route: 'pages/activity/woman/get' },
 
-  // Contracts, pictures and the test page
+  // Contracts, the page that shows pictures, and a page for developers
   { route: 'pages/contract/login', title: '岚川教育培训协议入口' },
   { route: 'pages/contract/staff', title: '老师认证', personal: true },
   { route: 'pages/contract/student', title: '学员认证', personal: true },

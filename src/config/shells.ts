@@ -4,7 +4,10 @@ export type UserKey = 'nickname' | 'avatar' | 'id'
 interface Shell {
   /** The names of the query parameters that the app's page passes on to the web page. */
   keys?: string[]
-  /** Query parameters that the web page gets if the app's page was opened without them. */
+  /**
+   * Query parameters for the web page that the app shows in a frame. They are used if the app's own page was opened
+   * without them.
+   */
   defaults?: Record<string, string>
   userKeys?: UserKey[]
   /**
@@ -13,8 +16,8 @@ interface Shell {
    */
   isExamRoom?: true
   /**
-   * The characters between the page's route and the user's session in the link, if no parameters come between them. "?"
-   * by default.
+   * The link to the web page contains the user's session as a parameter. If this is the link's first parameter, `start`
+   * stands before it: "?" by default.
    */
   start?: string
 }

@@ -39,7 +39,7 @@ export function openStore(address: string): boolean {
   return !!phoneHost().openStore
 }
 
-/** Runs `fn` each time the app comes back to the foreground. */
+/** Returns a function that stops the calls of `fn`. */
 export function onForeground(fn: () => void): () => void {
   const changed = () => document.visibilityState === 'visible' && fn()
   document.addEventListener('visibilitychange', changed)

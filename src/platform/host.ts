@@ -37,12 +37,15 @@ export interface ServiceFailure {
   number?: number
 }
 
-/** A purchase as the phone's store reports it. It is sent to the server unchanged. */
+/** A purchase as the phone's app store reports it. The app sends it to the server unchanged. */
 export interface StoreTransaction {
   /** Whether the purchase is paid: 1 or "1" means yes. */
   transactionState: string | number
   transactionReceipt?: string
-  /** What was bought, and the `username` that was given to `buy`. The store may have forgotten the `username`. */
+  /**
+   * What was bought. `username`: not a user, but the name that the app gave the purchase when it called `buy`. The
+   * store may have forgotten it.
+   */
   payment?: { productid?: string; username?: string }
 }
 
@@ -74,7 +77,6 @@ interface AppleIdentity {
 
 export interface PlayerOptions {
   cover?: string
-  /** Starts the video without a tap. */
   autoplay?: boolean
   /** The second at which the video starts. */
   from?: number
@@ -127,7 +129,7 @@ export interface PhoneHost {
   download?(url: string, options: DownloadOptions): Promise<{ status: number; file: string }>
   /** Hands a package that contains the whole app to the system's installer. */
   installPackage?(file: string): Promise<boolean>
-  /** Replaces the `dist/` that the app runs with a newer one, from a file that `download` has stored. */
+  /** Installs a newer `dist/`, the app's pages and scripts. `file`: where `download` has stored the update. */
   installResources?(file: string): Promise<boolean>
   restart?(): void
   openStore?(address: string): void

@@ -181,8 +181,8 @@ export type HostSignal =
   | ({ signal: 'user' } & AppUser)
 
 /**
- * Tells who is signed in. The app and the web page in its frame send this to each other. `pages` comes only from the
- * app: the pages that were open in the web page before a reload and now open again.
+ * Tells who is signed in. The phone app and the web edition in its frame send this to each other. Only the app sends
+ * `pages`: the pages that were open in the frame before the phone app was reloaded. The web edition opens them again.
  */
 export interface AppUser {
   pages?: unknown

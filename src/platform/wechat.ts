@@ -82,13 +82,16 @@ export const inWechat = () => /MicroMessenger/i.test(navigator.userAgent)
 const addressNow = () => location.href.split('#')[0]!
 
 /**
- * WeChat compares the signature with the page's address. On iPhones, that is the address with which the page was
- * loaded, even if it has changed since.
+ * WeChat opens its services only to a page whose address our server has signed. On iPhones, this must be the address
+ * with which the page was loaded, even if it has changed since.
  */
 const loadedAddress = addressNow()
 const judgedAddress = () => (platform() === 'ios' ? loadedAddress : addressNow())
 
-/** The address for which WeChat has accepted a signature. Stays empty in the simulator, which needs none. */
+/**
+ * The address of our page, once WeChat has accepted the server's signature for it. Stays empty in the simulator, which
+ * opens WeChat's services without a signature.
+ */
 let acceptedAddress: string | undefined
 
 /**
@@ -140,8 +143,8 @@ async function askWechat() {
   const address = judgedAddress()
   const signed = await sign(address)
   const script = signed && (await loadCode(() => import('weixin-js-sdk')).catch(() => undefined))
-  // An earlier request, for which the app no longer waits, may have succeeded in the meantime. Then WeChat's services
-  // are open already.
+  // An earlier call of this function may have taken so long that the app stopped waiting for it. If it has succeeded in
+  // the meantime, WeChat's services are open already.
   if (!script || services()) return
   const sdk = script.default as unknown as Script
   if (!(await accepts(sdk, signed))) return
@@ -175,8 +178,8 @@ let pageShare: PageShare | undefined
 let onShared: OnResult | undefined
 
 /**
- * Whether WeChat reports that the user has shared a page. Newer versions of WeChat don't: if WeChat says so, this
- * becomes false.
+ * Whether WeChat tells a page when the user has shared it. Newer versions of WeChat don't: this becomes false once
+ * WeChat has answered that it can't.
  */
 let tellsShares = true
 
@@ -207,7 +210,7 @@ function offer() {
   })
 }
 
-/** Sets what the page menu sends when the user shares. `onResult` is told whether the user did. */
+/** Sets what is sent when the user shares the page from WeChat's menu. `onResult` is told whether they shared it. */
 export function setPageShare(share: PageShare, onResult?: OnResult) {
   pageShare = { ...share, imgUrl: share.imgUrl && new URL(share.imgUrl, location.href).href }
   onShared = onResult
@@ -218,7 +221,7 @@ let askedAt = 0
 
 /**
  * Call this when the user is asked to share the page from WeChat's menu. A page can tell WeChat what to share only with
- * a signature from our server. If that was lost or refused, this tries again with a new one.
+ * a signature from our server. If WeChat has accepted none so far, this function asks the server for a new one.
  */
 export function openPageMenu() {
   acceptedByWechat()

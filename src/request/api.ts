@@ -9,7 +9,7 @@ import { completePaging, type Fields, type Options, send } from './core'
 
 export { apis } from './endpoints'
 
-/** The codes in the server's answers to which pages react, apart from 1, which means success. */
+/** The codes, other than 1 (success), by which pages tell the server's answers apart. */
 type OtherCode = 0 | 2 | 3 | 4 | 5 | 301
 
 export interface Success<T> {
@@ -131,8 +131,8 @@ export async function $http<T = any>(
 export type Http = typeof $http
 
 /**
- * For requests that the user can do without, like refreshing a list that is already on screen. No dialog appears if the
- * answer gets lost.
+ * For requests that the user can do without, like refreshing a list that is already on screen. If the server's response
+ * gets lost, no dialog appears.
  */
 export const $along: Http = (path, fields, options, base) =>
   $http(path, fields, { ...options, knownOffline: true }, base)

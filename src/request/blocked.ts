@@ -28,8 +28,8 @@ let version = 0
 
 let taps = 0
 /**
- * Each request notes how many taps came before it. If that number isn't higher than `spent`, the request may no longer
- * open the page where the user signs in, binds a phone number or chooses a subject.
+ * The number of the last tap that is used up: until the next tap, no request opens the page where the user signs in,
+ * binds a phone number or chooses a subject. Otherwise this page would open again and again.
  */
 let spent = 0
 
@@ -49,8 +49,8 @@ export function startTaps(): () => void {
   const stopWatching = watch(
     () => [...pages()],
     now => {
-      // The user went back, or left the sign-in page or a similar one without doing what it asks. So no such page opens
-      // again before the next tap.
+      // If the user has gone back, or has left the sign-in page or a similar one without doing what it asks, no such
+      // page opens again before the next tap.
       const isBack = now.every((page, place) => page === before[place])
       const wasInVain = remedies.includes(`/${before.at(-1)?.route}`) && version === knownVersion
       if (isBack || wasInVain) spent = taps
@@ -86,8 +86,9 @@ function mayLead({ page, tap }: Sender): boolean {
 }
 
 /**
- * Call this when the user has bound a phone number or chosen a subject. The server may still refuse earlier requests
- * because the number or the subject was missing. The app then no longer opens the page where the user can add it.
+ * Call this when the user has bound a phone number or chosen a subject. The server may still refuse requests that were
+ * sent before, when the number or subject was missing. After this call, such a refusal no longer opens the page where
+ * the user can add it.
  */
 export function userChanged() {
   version++

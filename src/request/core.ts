@@ -11,7 +11,10 @@ export interface Options {
   loadingTitle?: string
   /** For a request in the background: if it fails, the user sees no message and isn't led to the sign-in page. */
   quiet?: boolean
-  /** If the server refuses the request, no message appears here: the calling code itself tells the user why. */
+  /**
+   * true: if the server refuses the request, its message isn't shown, because the calling code itself tells the user
+   * about the refusal.
+   */
   tellsRefusal?: boolean
   /**
    * true: if the server's response gets lost, no dialog tells the user that the network fails. They have just seen that
@@ -71,8 +74,8 @@ export function timeLimit(): AbortSignal {
 
 /**
  * Reads the server's answer from the text of a response. Returns `undefined` if the text is anything else, like an
- * error page. A `code` sent as text becomes a number, except "0": such an answer counts as a refusal, too, but its
- * message isn't shown.
+ * error page. A `code` sent as text becomes a number, except "0". Both 0 and "0" mean that the server refused the
+ * request, but only with the number 0 does the app show the server's message.
  */
 export function readBody(text: string) {
   try {

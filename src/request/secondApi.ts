@@ -15,8 +15,8 @@ interface SecondOptions extends Options {
 type Failure = Refusal & { isRefusal: true }
 
 /**
- * What `$second` returns: after a success only the answer's data, after a refusal the whole answer with `isRefusal`,
- * and `undefined` if no answer came or the user has to sign in first.
+ * What `$second` returns. After a success: only the `data` of the server's response. After a refusal: the whole
+ * response, with `isRefusal`. `undefined`: no response came, or the user has to do something first, like sign in.
  */
 export type SecondAnswer<T> = (T & { isRefusal?: undefined }) | Failure | undefined
 

@@ -61,7 +61,7 @@ function styled(link: HTMLLinkElement) {
   return loaded
 }
 
-/** Waits for the styles of the entry page. Without them, the app would start but be unreadable. */
+/** Waits for the style sheets that the app's HTML file names. Without them, the app would start but be unreadable. */
 export const startStyles = () =>
   fetchCode(() =>
     Promise.all(Array.from(document.querySelectorAll<HTMLLinkElement>('link[rel=stylesheet]'), styled)),

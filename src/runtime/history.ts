@@ -29,8 +29,8 @@ interface Entry {
    */
   presses: number
   /**
-   * The pages that were open at this entry. They open again when the user reloads the app here, or comes back here by
-   * the browser's forward button.
+   * The pages that were open when the browser's history stood at this entry. They open again when the user reloads the
+   * app at this entry, or comes back to it by the browser's forward button.
    */
   pages: KeptPage[]
   frameEntries: number
@@ -42,8 +42,8 @@ const mostEntries = 40
 /** The entry of the browser's history that is on screen now. */
 let here: Entry
 /**
- * For how many presses of the back key the app has written history entries. `sync` compares this with the pages and
- * sheets that are open now, and adds or removes entries.
+ * How many presses of the back key the browser's history is prepared for. `sync` compares this with the number that the
+ * open pages and sheets need now, and adds or removes history entries.
  */
 let counted = 0
 /** Only set while the browser goes back because this module told it to. Called once the browser has got there. */
@@ -82,7 +82,10 @@ export function openAddressed(): boolean {
   return relaunch(url, { isAddressed: true })
 }
 
-/** Runs `sync` once for everything that opens or closes in the same moment. */
+/**
+ * Lets `sync` match the browser's history with the open pages and sheets. If several of them open or close in the same
+ * moment, `sync` runs only once.
+ */
 function syncSoon() {
   if (!isDue) nextTick(sync)
   isDue = true
@@ -131,8 +134,8 @@ function write(place: number): boolean {
 }
 
 /**
- * Called when the browser has gone back because `sync` told it to. The history entry that was reached tells how many
- * presses of the back key it is prepared for. Then `sync` runs again, in case something is left to do.
+ * Called when the browser has gone back because `sync` told it to. The history entry that is now on screen says how
+ * many more presses of the back key the app handles itself. Then `sync` runs again, in case something is left to do.
  */
 function recount() {
   counted = here.presses
@@ -143,7 +146,8 @@ function recount() {
 function goBack(steps: number, next: () => void) {
   const stop = after(frameEntries || staleEntries ? 300 : 3000, () => {
     arrive = undefined
-    // The browser sent no event: it went back inside the frame of a web page, or not at all.
+    // The browser hasn't reported that it went back. Either it did so only within a web page that the app shows in a
+    // frame, or it didn't go back at all.
     if (frameEntries) frameEntries--
     else if (staleEntries) {
       staleEntries--
@@ -163,7 +167,7 @@ function moved({ state }: PopStateEvent) {
   const last = here
   const isBelow = isEntry(state) && (arrive || state.place < last.place)
   if (!isBelow) {
-    // The user typed an address or went forward.
+    // The user typed an address into the browser or pressed its forward button. This opens the pages that belong there.
     startAt(state)
     if (!openAddressed()) syncSoon()
     return
@@ -180,7 +184,7 @@ function moved({ state }: PopStateEvent) {
 // them, and goes back through them by itself. But some web pages handle the back key themselves. For these, we add one
 // more entry of our own on top, so that we hear of the key press and can pass it on to the web page.
 
-/** Call this when a frame has moved on to another web page. */
+/** Call this when a frame has moved on to another web page, as this adds an entry to the browser's history. */
 export const visitedInFrame = () => {
   frameEntries++
   syncSoon()
@@ -195,12 +199,15 @@ export function holdBackKey() {
   syncSoon()
 }
 
-/** Leaves the web page in a frame. Goes back to the web page visited before it, or closes the page around the frame. */
+/**
+ * Goes back from the web page that a frame shows to the one visited before it. If there is none, closes the app's page
+ * around the frame.
+ */
 export function leaveWebPage() {
   if (arrive) return
-  // The web pages visited in the frame have history entries of their own, on top of ours. So the browser goes back one
-  // step, which shows the web page before this one. If there is none, the browser reaches an entry of ours: then this
-  // function runs again and closes the page around the frame.
+  // Each link that the user follows in the frame adds an entry to the browser's history, on top of the app's entries.
+  // So the browser goes back one step, which shows the previous web page in the frame. If there is none, the browser
+  // reaches an entry of the app: then this function runs again and closes the page around the frame.
   if (here.presses >= pressesAwaited()) return goBack(1, leaveWebPage)
   counted = here.presses
   back()

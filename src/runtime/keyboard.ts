@@ -34,8 +34,8 @@ function noteFocus({ target }: FocusEvent) {
  */
 export function rememberFocus(): () => boolean {
   const { activeElement, body } = document
-  // While the app waits for the server, the tapped button may be disabled, which takes the focus away from it. So this
-  // remembers the element that had the focus last.
+  // While the app waits for the server, the tapped button may be disabled and so lose the focus. `body` is then the
+  // active element. In this case, the element that had the focus last is remembered.
   const control = activeElement === body ? lastFocused : activeElement
   const hasRing = control?.matches(':focus-visible')
   return () => {

@@ -63,8 +63,8 @@ export class Page {
    */
   inside?: { owner: number | undefined; pages: unknown }
   /**
-   * After a reload: how many presses of the back key the page handled itself before. This number counts until the page
-   * is drawn again and has registered its hooks.
+   * After a reload: how many presses of the back key the page would have handled itself before the reload, for example
+   * by closing a sheet. This number is used until the page is drawn again and can tell the present number.
    */
   pressesBefore = 0
 
@@ -209,7 +209,10 @@ export class Page {
     for (const hook of [...(this.hooks[name] ?? [])]) (hook as (...args: unknown[]) => void)(...values)
   }
 
-  /** Called once the page is drawn. From then on, `presses` no longer depends on its value from before a reload. */
+  /**
+   * Called once the page is drawn. The page now knows itself how many presses of the back key it handles, so the number
+   * stored before a reload is dropped.
+   */
   becomeReady() {
     this.run('ready')
     this.pressesBefore = 0

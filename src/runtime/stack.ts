@@ -20,7 +20,8 @@ const stack = shallowReactive<Page[]>([])
 
 /**
  * What the phone app does for the web edition that runs in one of its frames. `leave` closes the frame when the user
- * goes back from its first page. `open` opens tabs and pages that sell something in the app itself, outside the frame.
+ * goes back from its first page. `open` opens a page outside the frame, as a page of the phone app. It is called for
+ * the main tabs and for pages that sell something.
  */
 interface Surroundings {
   leave: () => void

@@ -77,7 +77,7 @@ function hear(event: MouseEvent) {
   if (isSecond && !countsAgain(control)) {
     event.preventDefault()
     event.stopImmediatePropagation()
-    // The pause is now measured from this tap, so that a third quick tap is dropped, too.
+    // The time until the next tap is now measured from this dropped tap, so that a third quick tap is dropped, too.
     last = { ...last!, at }
   } else {
     last = { at, x, y, control }
@@ -86,8 +86,8 @@ function hear(event: MouseEvent) {
 }
 
 /**
- * From now on, the second tap of a double tap is dropped if the first one has already changed something there. Returns
- * a function that ends this.
+ * From now on, the second tap of a double tap is dropped if the first one has already changed what is under the finger.
+ * Returns a function that ends this.
  */
 export function startTapGuard(): () => void {
   addEventListener('click', hear, true)

@@ -1,6 +1,6 @@
 /**
- * An amount of money: a number or a decimal text. The functions below must keep the order of their calculations, as it
- * decides how half a cent is rounded.
+ * An amount of money: a number or a decimal text. Each function that calculates with amounts must keep the order of its
+ * steps, as it decides how half a cent is rounded.
  */
 export type Amount = number | string | null | undefined
 

@@ -4,8 +4,8 @@ const key = 'viewer:places'
 const most = 100
 
 /**
- * The page number at which each document was left, with the latest document first. All users of the device share this
- * list, as it doesn't tell who has read a document.
+ * The page number at which each document was left. The document that was read last comes first. All users of the device
+ * share this list, as it doesn't tell who has read a document.
  */
 function kept(): Record<string, number> {
   try {

@@ -128,7 +128,10 @@ async function draw(sheet: Sheet) {
   endLoading()
 }
 
-/** Gives a sheet its true height. What the user is reading stays in its place, even if the height above it changes. */
+/**
+ * Gives the sheet of a PDF page its true height. If this moves the text that the user is reading, the document scrolls
+ * by the same distance, so that the text stays where it was on the screen.
+ */
 function setRatio(box: HTMLElement, ratio: number) {
   const before = box.offsetHeight
   const read = Math.min(Math.max((scroller.scrollTop - box.offsetTop) / before, 0), 1)
@@ -150,7 +153,7 @@ function goToPlace() {
   if (box) scroller.scrollTop = box.offsetTop + (place % 1) * box.offsetHeight
 }
 
-/** The first sheet that ends below `top`, found by binary search. */
+/** The first page of the document that ends below the scroll position `top`, found by binary search. */
 function sheetAt(top: number): Sheet | undefined {
   let from = 0
   let to = sheets.length
@@ -166,7 +169,8 @@ function sheetAt(top: number): Sheet | undefined {
 scroller.addEventListener('scroll', () => {
   const { scrollTop } = scroller
   const sheet = sheetAt(scrollTop)
-  // While another page of the app covers this document, no sheet is found, and `place` stays as it is.
+  // `place` is how far the user has read. While another page of the app covers this document, `sheet` is undefined, and
+  // `place` stays as it is.
   if (sheet) place = sheet.number + Math.max(0, (scrollTop - sheet.box.offsetTop) / sheet.box.offsetHeight)
 })
 addEventListener('resize', () => {

@@ -58,8 +58,8 @@ export function covered(): string[] | undefined {
       const y = [Math.max(place.top, top), Math.min(place.bottom, bottom)] as const
       // An overlap of less than 3 px is no fault: the two elements only touch at their edges.
       if (x[1] - x[0] < 3 || y[1] - y[0] < 3) return false
-      // Looks at what really lies on top in the middle of the overlap. There, the floating button may have a round
-      // corner that covers nothing, and the element may be cut off or hidden.
+      // The boxes of the floating button and the element overlap. The middle of that area shows whether the button
+      // really covers the element: it may have a round corner there, or the element may be cut off or hidden.
       const stack = document.elementsFromPoint((x[0] + x[1]) / 2, (y[0] + y[1]) / 2)
       const above = stack.findIndex(one => float.contains(one))
       return above >= 0 && stack.indexOf(element) > above

@@ -45,8 +45,8 @@ export function cut(): string[] {
   function clip(element: Element, { left, right, top, bottom }: DOMRect) {
     let isCut = false
     /**
-     * Whether the hidden part can be scrolled into sight, appears in an animation, or is replaced by an ellipsis. Then
-     * it is no fault that an edge hides it.
+     * Whether the hidden part of the rectangle can be scrolled into sight, appears in an animation, or is replaced by
+     * an ellipsis. Then it isn't cut off by mistake. X: a part hidden at the left or right, Y: at the top or bottom.
      */
     let goesOnX = false
     let goesOnY = false
@@ -153,8 +153,8 @@ export function cut(): string[] {
       )
         faults.add(`${quote(one.text)} lies on ${quote(other.text)}`)
 
-  // Texts that end in an ellipsis even at the normal letter size (100 %) are marked then. In larger letters, only an
-  // ellipsis at another text is a fault.
+  // At the normal letter size (100 %), a text may end in an ellipsis, and its element gets the mark `data-shortened`.
+  // In larger letters, an ellipsis is a fault only at an element without this mark.
   const isEnlarged = document.body.style.getPropertyValue('-webkit-text-size-adjust') !== '100%'
   for (const box of page.querySelectorAll<HTMLElement>('*')) {
     const { textOverflow, webkitLineClamp } = getComputedStyle(box)

@@ -49,11 +49,11 @@ const sheets = [
 
 /** Colours that the design prescribes for texts on white, or under white texts, though their contrast is low. */
 const prescribed = {
-  /** prices, tabs and main buttons */
+  /** The colour of prices, tabs and main buttons. */
   pink: '#ff83a8',
-  /** controls that are inactive or counting down */
+  /** The colour of controls that are inactive or counting down. */
   grey: '#999999',
-  /** the tab on the page of a video course */
+  /** The colour of the only tab, "目录" (contents), on the page of a video course. */
   blue: '#5e8bff',
 }
 const isPrescribed = (...colours: string[]) =>
@@ -82,7 +82,7 @@ const sizes = [{ width: 320, height: 568 }, phone]
 /** Sizes of letters in percent: the normal one, then larger ones that WeChat and phones offer. */
 const zooms = [100, 130, 160]
 
-/** Enlarges the letters as WeChat does. */
+/** Enlarges the page's letters in the same way as WeChat does for users who have chosen a larger font size. */
 const zoomLetters = (percent: number) =>
   document.body.style.setProperty('-webkit-text-size-adjust', `${percent}%`, 'important')
 
@@ -91,8 +91,8 @@ async function scrollTo(end: 'top' | 'end') {
   const nextFrame = () => new Promise(requestAnimationFrame)
   const scroller = [...document.querySelectorAll('.scroller')].find(({ clientHeight }) => clientHeight)!
   scroller.scrollTop = end === 'top' ? 0 : scroller.scrollHeight
-  // The page learns of the scrolling in the next frame, however late that comes. One more frame later, floating buttons
-  // start to move.
+  // The page learns of the scrolling in the next frame. If it is back at its top, it checks 100 ms later whether
+  // floating buttons cover content there. One frame after that, these buttons start to move.
   await nextFrame()
   await new Promise(resolve => setTimeout(resolve, 150))
   await nextFrame()
@@ -106,8 +106,8 @@ async function scrollTo(end: 'top' | 'end') {
 const shares = 4
 
 /**
- * The number of tabs in each browser. Pages spend most of the time waiting, so fewer tabs would leave some of eight
- * cores idle.
+ * The number of tabs in each browser. Pages spend most of the time waiting, so with fewer tabs, a computer with eight
+ * cores would be partly idle.
  */
 const tabs = 6
 
@@ -121,7 +121,7 @@ async function checkShare(share: number) {
 
   async function checkPages() {
     const page = await context.newPage()
-    // On a busy machine, a book of hundreds of pages loads slowly.
+    // One of the app's pages shows a book of hundreds of pages, which loads slowly on a busy machine.
     page.setDefaultTimeout(30_000)
     for (let next = left.shift(); next; next = left.shift()) {
       const [url = '', ...taps] = next

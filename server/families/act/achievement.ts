@@ -17,7 +17,7 @@ interface Entry {
   user: User
   title: (typeof titles)[number]
   scores: number[]
-  /** How many likes the user's scores had when the server started. `likedBy` holds the users who liked them later. */
+  /** How many users had liked these scores when the server started. `likedBy` holds those who liked them later. */
   likes: number
   likedBy: Set<User>
 }
@@ -136,7 +136,10 @@ interface CashOut {
 /** What a user earns for each month card that a friend buys through the user's link, in cents. */
 const reward = 600
 
-/** What a user has earned because friends bought month cards, and the withdrawals of this money, the newest first. */
+/**
+ * What a user has earned because friends bought month cards (memberships for a month), and the withdrawals of this
+ * money, the newest first.
+ */
 const earnedBy = (user: User) =>
   remembered(user, 'month cards', () => ({
     isMember: false,

@@ -77,8 +77,8 @@ const stateOf = (user: User) =>
     exchanged: new Set<number>(),
     claimed: new Set<number>(),
     /**
-     * Whether the app has already asked if the user follows the official account. The server can't know this, so it
-     * answers no the first time and yes from then on.
+     * Whether the app has already asked the server if the user follows the official account. The sample server can't
+     * find out who follows the account, so it answers no the first time and yes from then on.
      */
     asked: false,
   }))
@@ -95,7 +95,7 @@ const doneElsewhere: Record<number, (user: User) => boolean> = {
 
 const isDone = (user: User, task: number) => stateOf(user).done.has(task) || !!doneElsewhere[task]?.(user)
 
-/** The persimmons that a user has earned and not spent yet. */
+/** The persimmons (the points of this campaign) that a user has earned and not spent yet. */
 function persimmons(user: User) {
   const days = studyDays().filter(day => checkinsOf(user).days.has(day)).length
   const earned = tasks.reduce((sum, { num }, i) => sum + (isDone(user, i) ? num : 0), 0)

@@ -18,10 +18,13 @@ import { presentsOf, priceFor } from '../../data/sales'
 import { answer, refuse, success } from '../../respond'
 import type { User } from '../../users'
 
-/** The festival's coupon, which lowers the price of each offer. */
+/** The coupon of the Qixi festival. It lowers the price of every course and product that this campaign sells. */
 const coupon = coupons[0]!
 
-/** Courses that users get for sharing the campaign. `status` is only set for gifts not open yet (0) or over (3). */
+/**
+ * Courses that users get for sharing the campaign. `status` is only set for those that nobody can claim yet (0) or any
+ * more (3).
+ */
 const gifts = [
   { id: 6701, title: '七夕双人学习包', course: 426 },
   { id: 6702, title: '循环系统精讲课', course: 212 },
@@ -42,7 +45,7 @@ const offers = [
   { id: 518, type: 2 },
 ]
 
-/** `price` is what a user with the festival's coupon pays at the checkout. */
+/** `price` is what a user pays at the checkout if they have the coupon of the Qixi festival. */
 function offerRow(user: User, { id, type }: (typeof offers)[number]) {
   const course = type === 1 ? courseOf(id) : undefined
   const item = course ?? productOf(id)!

@@ -47,8 +47,9 @@ answer('act/wed/halloween_action', ({ user, fields }) => {
 })
 
 /**
- * What the flash sale offers, at the usual prices. `type` 1: a course, 2: a product. `pieces`: how many are for sale.
- * `had`: how many of these are already sold when the server starts.
+ * The courses and products in the flash sale. In this sample, they cost the same as outside the sale. `type` 1: a
+ * course, 2: a product. `pieces`: how many are for sale. `had`: how many of these are already sold when the server
+ * starts.
  */
 const bargains = [
   { type: 1, id: 105, pieces: 200, had: 163 },

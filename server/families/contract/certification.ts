@@ -20,8 +20,8 @@ answer(
   'contract/index',
   ({ user }) => {
     const identity = identityOf(user)
-    // Without `info`, the app lets the user choose between teacher and student. After a refusal (status 1), the user
-    // may choose again.
+    // If `info` is missing, the app asks whether the user is a teacher or a student. Users whose application for one of
+    // these roles was refused (status 1) are asked again.
     if (!identity || identity.status === 1) return success({})
     return success({ info: { type: identity.type, status: identity.status } })
   },

@@ -28,7 +28,10 @@ interface Handoff {
 
 const purchaseRoute = 'pages/tabbar/member/openVip'
 
-/** Both keep a picked address: `forPurchase` for the membership purchase, `forCheckout` for all other pages. */
+/**
+ * Both keep the address that the user has picked in the address book, until a page takes it: `forPurchase` for the page
+ * that sells memberships, `forCheckout` for all other pages.
+ */
 const forPurchase = leftover('2022gqj', recordWith<Handoff>())
 const forCheckout = leftover('app_select_address', recordWith<AddressRecord>({ id: isNumeric }))
 
@@ -47,14 +50,14 @@ export const forgetGiftAddress = forPurchase.forget
 export const openAddressBook = () => push(bookRoute)
 
 /**
- * For a checkout: returns the address that the user has picked in the address book, and forgets it. They may have done
- * so before the checkout, as the settings lead to the address book, too.
+ * For a checkout: returns the address that the user has picked in the address book, and forgets it. The user may have
+ * picked it even before the checkout opened, because the settings lead to the address book, too.
  */
 export const takePickedAddress = forCheckout.take
 
 /**
- * The page that asked for an address for a purpose of its own, like a gift. When this page is shown again, it takes the
- * picked address, so that no checkout uses it.
+ * The page that asked for an address for a purpose of its own, like a gift. When this page is shown again, it gets the
+ * picked address, which is then forgotten. Otherwise the next checkout would use it, too.
  */
 let asker: Page | undefined
 

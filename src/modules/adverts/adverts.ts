@@ -22,7 +22,10 @@ export function advertDue(image: string | null | undefined, type: unknown): bool
 /** Tells the server that the advert in a slot was tapped. `type` is the slot's number. */
 export const reportAdvert = (type: number) => $quiet(apis.advert_advert_view, { type }, { type: 'post' })
 
-/** The server counts taps on some adverts by these places, and on others by numbered slots (`reportAdvert`). */
+/**
+ * Where adverts stand in the app, each with the number under which the server counts the taps there. For other adverts,
+ * it counts them by the number of a slot (`reportAdvert`).
+ */
 const places = {
   topBanner: 1,
   practice: 2,
@@ -44,7 +47,7 @@ interface Opening {
   slot?: number
   /** Whether browsers open a website in a new window, so that the current page stays open. */
   ownWindow?: boolean
-  /** Whether a link to a page of the web edition opens this page directly in the app, not as a website. */
+  /** For adverts that link to the web edition of this app: opens the same page in the app itself, not as a website. */
   own?: boolean
 }
 

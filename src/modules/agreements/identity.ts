@@ -20,7 +20,7 @@ export const noEntries = (): IdentityEntries => ({ username: '', id_card: '', mo
 
 /** What the server sends about the check of a user's identity, both for students and for teachers. */
 interface Certification {
-  /** How far the check has got. 2: the user's identity is confirmed */
+  /** The state of the user's identity check. 0: under way, 1: rejected, 2: confirmed, below 0: cancelled later */
   status: number
 }
 
@@ -42,8 +42,8 @@ export async function askIdentity<T extends Certification>(
 /**
  * Loads the user's certification as a teacher or as a student. If the user is certified already, the page `list` opens
  * at once. If their application is under review or was rejected, `take` gets it.
- * Pass the request that sends an application to `certain`. If the server's answer gets lost, `certain` checks whether
- * the application has arrived.
+ * The returned function `certain` takes the request by which the user applies. If the server's answer to it gets lost,
+ * `certain` checks whether the application has arrived.
  */
 export function useCertification<T extends Certification>(
   path: string,

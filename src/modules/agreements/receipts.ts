@@ -1,6 +1,6 @@
 /**
- * How a student pays for an agreement. Once the teacher has saved the payment method, reason and total, they can't be
- * changed. Amounts are texts.
+ * How a student pays for an agreement. Once the teacher has saved the payment method, the reason and the total amount
+ * to be paid, they can't be changed. Amounts are texts.
  */
 export interface PaymentRecord {
   username: string
@@ -9,12 +9,13 @@ export interface PaymentRecord {
   /** The total amount to be paid. It is 0 or empty until the teacher has set it. */
   collect_money: string
   /**
-   * Three sums: all discounts so far, all amounts for which there is a receipt, and the amount still without a receipt.
+   * `coupon_money` and `money`: the discounts and the amounts on all receipts so far, added up. `not_money`: the part
+   * of the total for which there is no receipt yet.
    */
   coupon_money: string
   money: string
   not_money: string
-  /** The price in the agreement. The form suggests it as the total. */
+  /** The tuition fee in the agreement. The teacher's form suggests it as the total amount to be paid. */
   tuition: string
   types: string[]
   reasons: string[]

@@ -17,8 +17,8 @@ export function useSignature(reload: () => Promise<unknown>) {
    */
   let unsure = false
   /**
-   * Whether a new signature was saved since the page came on screen. Answers to earlier requests may still hold the old
-   * one, so `take` ignores them.
+   * Whether the user has saved a new signature since the page came on screen. While this is true, `take` ignores the
+   * signatures that the server sends: its answer to a request from before the saving may still contain the old one.
    */
   let savedSinceShow = false
   onShow(() => {

@@ -29,5 +29,8 @@ export const resultCard: CardStyle = {
   mark: question => (isWrong(question) ? 'wrong' : 'right'),
 }
 
-/** For a list of right answers. All numbers have the same colour, as there are no answers of the user to judge. */
+/**
+ * For pages that only show the right answers. All question numbers have the same colour, as there are no answers of the
+ * user to judge.
+ */
 export const keyCard: CardStyle = { legend: [], mark: () => 'right' }

@@ -7,8 +7,8 @@ import { after, now, within } from '@/utils/clock'
 import { isNumeric, isText, listOf, mapOf, recordWith } from '@/utils/shapes'
 
 /**
- * For each kind of question set: `keep` is the endpoint that stores the user's answers until the next visit and then
- * returns them, and `del` the one that deletes them.
+ * For each kind of question set: `keep` is the endpoint that stores the user's answers and returns them when the user
+ * opens the set again, and `del` the one that deletes them.
  */
 export const cachePaths = {
   practice: { keep: apis.cachePractice, del: apis.cachePracticeDel },
@@ -26,7 +26,7 @@ const keptTexts = ['number', 'room', 'play']
 
 export type KeptAnswers = ServerAnswer<{ lists?: CachedAnswers }>
 
-/** Takes the stored answers to a set from the server's reply. Null if there are none. */
+/** Takes the user's stored answers to a question set from the server's reply. Null if there are none. */
 function keptIn(res: KeptAnswers): CachedAnswers | null {
   if (res?.code !== 1) return null
   // Here, `lists` isn't a list, but a record with an answer for each question id. `recordOf` expects a list in a field
@@ -42,7 +42,8 @@ interface GivenAnswer {
 }
 
 /**
- * The answers to a set that the server may not have yet, as they are stored on the device. `at`: when they were stored
+ * The user's answers to a question set, as far as the server may not have them yet. They are stored on the device.
+ * `at`: when they were stored
  */
 interface Unsaved {
   at: number
@@ -67,7 +68,8 @@ const onDevice = leftover<Record<string, Unsaved>>(
   ),
 )
 /**
- * How long the device keeps unsaved answers. Users may go on with a set after days or weeks, but hardly after a month.
+ * How long the device keeps answers that the server may not have yet. Users may go on with a question set after days or
+ * weeks, but hardly after a month.
  */
 const keptFor = 30 * 24 * 3600_000
 
@@ -126,8 +128,8 @@ function openKeeper(kind: CacheKind, chapter_id: SetId, token: string | undefine
 
   const underWay = new Set<Sending>()
   /**
-   * Whether the server may have old values of `figures`. That happens if requests with different values were under way
-   * at the same time, and the older request arrived last.
+   * Whether the server may have old values of `figures`, like the time spent on the set. That happens if requests with
+   * different values were under way at the same time, and the older request arrived last.
    */
   let figuresMayBeOld = false
   /**
@@ -150,7 +152,7 @@ function openKeeper(kind: CacheKind, chapter_id: SetId, token: string | undefine
    * earlier, they could replace newer answers that the user has given on another device.
    */
   let isLeft = false
-  /** How often the set was opened. */
+  /** How often the user has opened this set of questions. */
   let visits = 0
 
   /** Whether the user who gave these answers has signed out since. Somebody else may have signed in. */
@@ -204,13 +206,13 @@ function openKeeper(kind: CacheKind, chapter_id: SetId, token: string | undefine
 
   /**
    * Loads the user's answers to the set: those that the server has, requested by `ask`, and the unsaved ones on this
-   * device. If a question has both, the unsaved answer counts, with one exception: if this device has never sent or got
-   * the server's answer (see `known`), the user has given that answer on another device since, and it counts. If the
-   * server refuses the request, the unsaved answers stay.
+   * device. If a question has both, the unsaved answer counts, unless the user has answered the question on another
+   * device since. This is so if the server has an answer that this device has neither sent nor received (see `known`).
+   * If the server refuses the request, the unsaved answers stay.
    */
   async function load(ask: () => Promise<KeptAnswers>): Promise<CachedAnswers | null | undefined> {
-    // While the server's reply is on its way, another request may save some of the unsaved answers. These may then be
-    // neither in the reply nor in `unsaved`, so `unsaved` is copied beforehand.
+    // While `ask` loads the answers that the server has, another request may save some of the unsaved ones there. They
+    // may then be missing both in what `ask` returns and in `unsaved`, so `unsaved` is copied beforehand.
     const before = [...unsaved]
     options.knownOffline = false
     const asked = attempt
@@ -251,7 +253,10 @@ function openKeeper(kind: CacheKind, chapter_id: SetId, token: string | undefine
     isLeft = true
   }
 
-  /** Call this when the network is back. If the user has left the page, unsaved answers wait for the next visit. */
+  /**
+   * Call this when the network is back. If the user has left the question set, its unsaved answers are only sent when
+   * the user opens it again.
+   */
   function goOn() {
     if (!isLeft) sendNext()
   }
@@ -292,8 +297,8 @@ function openKeeper(kind: CacheKind, chapter_id: SetId, token: string | undefine
     options.knownOffline ||= !!shownFailure()
 
     // If several requests save answers to the same question, it isn't clear which answer reaches the server last. So
-    // only the last of these requests to end goes on here. While the server deletes the set's answers, none does:
-    // `clear` then sends the unsaved ones.
+    // the code below runs only once the last of these requests has ended. It doesn't run at all while the server
+    // deletes the set's answers: `clear` sends the unsaved answers after that.
     if (deletions || requestsFor(answer).length) return
     const last = unsaved.get(answer.exam_id)
     const hasReply = res?.code !== undefined

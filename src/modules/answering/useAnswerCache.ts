@@ -18,7 +18,7 @@ export interface ResumedSet extends QuestionSet {
  * put together themselves, and identifies such a set.
  */
 export function useAnswerCache(kind: CacheKind, composed?: number | string) {
-  /** Whether it is certain that the server has no answers to this set, so that none need to be deleted. */
+  /** Whether the server is known to have no answers of the user to this question set, so that none need deleting. */
   const isEmpty = ref(false)
   let chapter_id: number | string | undefined
   let saves = 0
@@ -36,8 +36,8 @@ export function useAnswerCache(kind: CacheKind, composed?: number | string) {
 
   /**
    * Loads the user's earlier answers to a set. The result is null if there are none, and undefined if they can't be
-   * loaded. The server refuses this request to guests and new users, for whom it has no answers. So if it refuses, the
-   * result is null. With `mustKnow`, it is null only if `holdsNothing` confirms that there are none, and otherwise
+   * loaded. The server refuses this request to guests and new users, for whom it has no answers. So a refusal also
+   * gives null. With `mustKnow`, a refusal gives null only if `holdsNothing` confirms that there are no answers, else
    * undefined.
    */
   async function load(

@@ -8,7 +8,10 @@ export function clockText(seconds: number): string {
   return `${hour}:${minute}:${second}`
 }
 
-/** Counts the seconds spent on a set. The clock pauses while the app is in the background and ends with its page. */
+/**
+ * Counts the seconds that the user spends on a set of questions. The clock pauses while the app is in the background,
+ * and stops when the page is closed.
+ */
 export function useClock() {
   const page = usePage()
   const seconds = ref(0)

@@ -20,7 +20,7 @@ interface ExamOptions<Result> extends SetOptions<Result> {
 
 /**
  * A question set that is answered as an exam: a clock runs, and the right answers are shown only after the hand-in.
- * `QuestionExam` is the page.
+ * The component `QuestionExam` shows it.
  */
 export function useExam<Result>({ ids, asksFirst, ...options }: ExamOptions<Result>) {
   const { cache } = options

@@ -17,7 +17,7 @@ export interface HandInOptions<Result> {
 }
 
 interface Options<Result> extends HandInOptions<Result> {
-  /** The clock of the set, which stops at the hand-in. */
+  /** Counts the seconds that the user spends on the questions. It stops when the answers are handed in. */
   clock?: ReturnType<typeof useClock>
   /** Whether unanswered questions are sent to the server, too. */
   withUnanswered?: boolean

@@ -3,8 +3,8 @@ import { onShow, usePage } from '@/runtime/page'
 import { replace, topPage } from '@/runtime/stack'
 
 /**
- * Returns a function that opens the result after a hand-in. If another page covers the current one, the result opens
- * only when the user comes back. `to`: the address of the result page, or a function that opens it
+ * Returns a function that opens the result page after a hand-in. This function takes the address of that page, or a
+ * function that opens it. If another page covers the current one, the result page opens only when the user comes back.
  */
 export function useResultPage() {
   const page = usePage()

@@ -21,8 +21,8 @@ interface Options {
   report?: Parameters<typeof useErrorReport>[1]
   friend?: Parameters<typeof useAskFriend>[0]
   /**
-   * For questions with several right answers: whether the notes load at each tap on an option, not only after "确定". A
-   * tap on "确定" then loads the next page of notes.
+   * For questions with several right answers: whether the notes load as soon as the user taps an option, not only after
+   * "确定". As the first notes are there by then, "确定" adds the next page of them.
    */
   notesEarly?: boolean
   /** Whether a question that was answered before shows its right answer as soon as the user swipes to it. */

@@ -2,11 +2,11 @@ import { leftover } from '@/request/leftovers'
 import { isNumeric, listOf, recordWith } from '@/utils/shapes'
 import type { BookEntry } from './books'
 
-/** The chapter and document that a candidate opened last in a bought book, as stored on the device. */
+/** The chapter and document that the user opened last in a bought book, as stored on the device. */
 interface Entry {
   course_id: number
   chapter: BookEntry
-  /** The id of the document that the candidate opened last in `chapter`. */
+  /** The id of the document that the user opened last in `chapter`. */
   chapterLastId?: number
 }
 

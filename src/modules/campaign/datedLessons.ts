@@ -8,7 +8,7 @@ export interface DatedLesson {
   id: number
   /** Whether the user has finished the lesson. 1: yes */
   status: number
-  /** Whether the lesson is open. 0: no, it opens on the day in `section_name`, like "2027-04-05" */
+  /** Whether the lesson is open. 0: no, it opens on the day in `section_name`, like "2027-04-05"; else: yes */
   can_status: number
   section_name: string
 }

@@ -26,7 +26,7 @@ export interface Trials {
 
 /**
  * The options of `useClaimList` that both pages with free trials share. The exams to choose from are taken from the
- * first answer and stay the same from then on.
+ * server's first response and stay the same from then on.
  */
 export const freeTrials = {
   load: (request: Http, { chosen = 2 }: { chosen?: number }) =>

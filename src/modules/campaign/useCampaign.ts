@@ -33,7 +33,7 @@ interface Options<T> {
    * has loaded again in the background, so no pop-up may open: the user may be doing something else.
    */
   apply: (data: T, isQuiet: boolean) => void
-  /** The names of fields that stay text even if they look like numbers, like the code "007". */
+  /** Names of fields in the server's answer that stay text even if they look like numbers, like the code "007". */
   texts?: string[]
   /** Returns what the user can share: `info` with the texts and the picture, and the route that friends open. */
   share?: (data: T) => { info?: ShareInfo; route: string }
@@ -62,7 +62,10 @@ interface ActOptions {
   wait?: number
   /** Whether a loading cover hides the page after a successful action, until the new content has loaded. */
   covers?: boolean
-  /** Whether the page loads again after a success (default: true). It needn't if it shows the change by itself. */
+  /**
+   * Whether the page loads again after a successful action (default: true). It needn't load again if it shows the
+   * change by itself.
+   */
   reloads?: boolean
   /**
    * Called if the server's answer to the user's action was lost. The page has then loaded again, and this function
@@ -71,7 +74,7 @@ interface ActOptions {
   isDone?: () => boolean
 }
 
-/** Whether the server has done what the user asked for, like a claim. Undefined if no answer came. */
+/** Whether the server has done what the user wanted, like claiming a gift. Undefined if the server didn't answer. */
 export type Outcome = Promise<boolean | undefined>
 
 export type CampaignState = ReturnType<typeof useCampaign>
@@ -150,9 +153,9 @@ export function useCampaign<T>(options: Options<T>) {
   }
 
   /**
-   * Call this when a countdown has ended that began at `ms` milliseconds. The page loads again to show what has
-   * changed, but a second later, because the server's clock is only exact to the second. If `ms` was 0, nothing is
-   * loaded: the server has already said that the time is over, and the page would load again and again.
+   * Call this when a countdown has ended. `ms`: how many milliseconds were left when it began. The page loads again to
+   * show what has changed, but a second later, because the server's clock is only exact to the second. If `ms` is 0,
+   * nothing is loaded: the server has already said that the time is over, and the page would load again and again.
    */
   function timeUp(ms = 0) {
     if (ms > 0) page.later(1000, load.renew)
@@ -173,7 +176,8 @@ export function useCampaign<T>(options: Options<T>) {
       if (done) {
         if (!silent) msg(done.msg)
         if (reloads) loadAfter(wait)
-        // If the page is just loading, the data on their way may lack this change, so they are requested again.
+        // If the page's data are being loaded right now, they may lack what this action has changed. So they are
+        // requested again.
         else if (load.waiting) load.reload()
       }
       return res
@@ -191,8 +195,8 @@ export function useCampaign<T>(options: Options<T>) {
   }
 
   /**
-   * Like `act`, but for actions whose answer already says what has changed, like the prize that was drawn. So the page
-   * needn't load again. Returns that answer, or undefined if the action wasn't done.
+   * Sends an action of the user, like `act`. But here, the server's answer already says what has changed, like the
+   * prize that was drawn, so the page needn't load again. Returns this answer, or undefined if the action wasn't done.
    */
   async function post<T>(path: string, isDone?: () => boolean): Promise<Success<T> | undefined> {
     const res = await send<T>(path, {}, { silent: true, reloads: false, isDone })

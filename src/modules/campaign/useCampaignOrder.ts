@@ -14,13 +14,17 @@ interface Options {
   wait?: number
 }
 
-/** Lets the user order and pay on a campaign page. If it is open inside the app, the app takes the payment. */
+/**
+ * Lets the user order and pay on a campaign page. If the phone app shows this page in a frame, the page leaves the
+ * order and the payment to the app.
+ */
 export function useCampaignOrder({ after = () => {}, wait = 2000 }: Options = {}) {
   const page = usePage()
 
   /**
    * Sends an order to the endpoint `path`. `offer` names the product if it is also sold outside the campaign. Returns
-   * whether the order was paid here. Inside the app that is always false, because the app takes the payment.
+   * whether the order was paid on this page. If the phone app shows the page in a web view, that is always false,
+   * because the app itself then takes the payment.
    */
   async function order(path: string, fields: Fields, offer?: Offer): Promise<boolean> {
     if (insideApp()) {

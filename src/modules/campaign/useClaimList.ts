@@ -49,8 +49,9 @@ interface ListAnswer<Item> {
 
 interface Options<Item, Data, Exam> {
   /**
-   * Asks the server for the gifts of an exam. `chosen` is the `type` of the exam that the user has chosen on this page,
-   * if any. `current` is the `type` of the exam named above the list, which the server may have chosen.
+   * Asks the server for the list of gifts. Each exam has its own list. `chosen` is the `type` of the exam that the user
+   * has chosen on this page, if any. `current` is the `type` of the exam named above the list, which the server may
+   * have chosen.
    */
   load: (request: Http, exam: { chosen?: number; current?: number }) => Promise<ServerAnswer<Data>>
   /**
@@ -179,7 +180,7 @@ export function useClaimList<
     gifts: computed(() => (shown.value.items ?? []).map(item => ({ ...gift(item), tap: () => tap(item) }))),
     types: computed(() => shown.value.types ?? []),
     current,
-    /** Whether the list of a newly chosen exam is still loading. Until then, the former exam's list stays on screen. */
+    /** Whether the list of a newly chosen exam is still loading. Meanwhile, the former exam's list stays on screen. */
     isChanging: computed(() => !!awaited.value),
     choose,
     isOwned,

@@ -25,8 +25,8 @@ export function useLog<Row>(ask: AskLog<Row>) {
   return {
     ...list,
     /**
-     * Call this when the user reaches the end of the log. If the last page was empty although the server had announced
-     * more rows, that page is requested again.
+     * Call this when the user has scrolled to the end of the list. If its last page was empty although the server had
+     * announced more rows, that page is requested again.
      */
     async lookFurther() {
       if (list.follows.value && list.state.value === 'end') await list.lookFurther($quiet)
@@ -49,7 +49,7 @@ interface Logs<Row, Own> {
   everyone: AskLog<Row>
   /** Loads the log of what this user has got in the campaign. Only its first page is shown. */
   own: (request: Http) => Promise<ServerAnswer<LogPage<Own>>>
-  /** Whether everybody's log loads again each time the user switches to it. The user's own log always does. */
+  /** Whether the list of all users' prizes loads again each time it is chosen. The user's own list always does. */
   reloads?: boolean
   /**
    * Resolves when no prize draw is running. The lists of prizes that users have won wait for this, so that they don't
@@ -72,8 +72,8 @@ export function useLogs<Row, Own>({
   async function askWhenIdle<T>(ask: () => Promise<T>) {
     await waitFor()
     const answer = await ask()
-    // While the server was answering, the user may have started another draw, and the answer may already contain its
-    // result. So the answer isn't shown until that draw has ended, too.
+    // While the server was answering, the user may have started a prize draw, and the list that it sent may already
+    // contain the prize. So the list isn't shown until that draw has ended.
     await waitFor()
     return answer
   }

@@ -36,8 +36,8 @@ interface Info {
 }
 
 /**
- * The user's buying group. `nickname` is its leader, and `dough_nickname` the friend who has joined. A name is empty as
- * long as nobody has taken the place.
+ * The user's buying group. `nickname` is the name of its leader, and `dough_nickname` the name of the friend who has
+ * joined. The second name is empty until a friend joins.
  */
 interface Group {
   finish_time: number
@@ -73,8 +73,9 @@ interface Endpoints {
 }
 
 /**
- * The ways to get a product: with a friend (`group`), by sharing (`code` and `places`) or by paying in a flash sale
- * (`seckill`). The query `type` of the page's link holds one of these numbers.
+ * The ways to get a product. `group`: by forming a group with a friend. `code`: by sharing it, which brings a code for
+ * the product. `places`: by sharing it, but only for a limited number of users. `seckill`: by buying it in a flash
+ * sale. The query `type` of the page's link holds one of these numbers.
  */
 export const mechanics = { group: 1, code: 2, places: 3, seckill: 4 } as const
 

@@ -8,7 +8,10 @@ interface Drawn {
    * elements, so all distances are converted to match.
    */
   elements?: string[]
-  /** How far the page scrolls for each name in the bar. Default: to the sections, as given in `places` */
+  /**
+   * How far the page scrolls when the user taps a section's name in the bar: a distance for each name. Default: to the
+   * sections, as given in `places`
+   */
   bar?: number[]
   /**
    * How far the page scrolls for links with `st=1`, `st=2` and so on. Default: to the sections, as given in `places`
@@ -79,7 +82,10 @@ export function useSections(places: (string | number)[], { elements = [], bar, l
       const place = (links ?? places)[Number(page.query.st) - 1]
       if (place !== undefined) page.later(0, () => scrollTo(place))
     },
-    /** Scrolls to the section of a name in the bar. `index` is 1 for the first name, and 0 for the top of the page. */
+    /**
+     * Scrolls to a section of the page. `index` is the place of the section's name in the bar, counted from 1. 0 means
+     * the top of the page.
+     */
     go(index: number) {
       scrollTo((bar ?? places)[index - 1] ?? 0, 'smooth')
     },

@@ -6,7 +6,7 @@ export interface CalendarCell {
   date: Date
   year: number
   month: number
-  /** The number of the day. Empty for days of the month before */
+  /** The day of the month, from 1 to 31. Empty for days before the month shown: the calendar leaves them blank. */
   day: number | ''
 }
 
@@ -15,7 +15,7 @@ export interface CheckinMonth {
   info: {
     join_day_num: number
     do_day_num: number
-    /** When the user signed up, in Unix seconds. For days before that, no check-in can be made up. */
+    /** When the user signed up, in Unix seconds. Missed days can be made up for, but only those since then. */
     join_time: number
     score: number
     bk_score: number

@@ -11,8 +11,8 @@ export const refusalTexts: Record<Refusal, string> = {
 }
 
 /**
- * Reads how much of their balance the user has typed to deduct, in whole yuan. The amount is 0 if nothing was typed, or
- * if it is refused because it exceeds the balance or the `limit`.
+ * Reads from the typed text how many whole yuan the user wants to pay from their balance. The amount is 0 if nothing
+ * was typed, or if it is refused because it exceeds the balance or the `limit`.
  */
 export function judgeAmount(
   text: string,
@@ -48,7 +48,10 @@ export function useDeduction() {
   const preview = shallowRef({ price: 0, points: 0, balance: 0, reserved: 0, saved: 0 })
   const pointsOn = ref(false)
   const balanceOn = ref(false)
-  /** What the field for the balance shows: the accepted amount or, for a moment, an amount that was refused. */
+  /**
+   * What stands in the field where the user types how much of their balance to use: the accepted amount or, for a
+   * moment, an amount that was refused.
+   */
   const typedAmount = ref<string | number>('')
   const accepted = ref(0)
   /** Cancels the timer that clears a refused amount from the field. */
@@ -65,7 +68,10 @@ export function useDeduction() {
     typedAmount.value = shown
   }
 
-  /** Takes a new price. `keep`: the chosen points and balance stay, as far as the new price allows. */
+  /**
+   * Called when the server has told the price. `keep`: the points and balance that the user has chosen to spend stay
+   * chosen, as far as the new price allows.
+   */
   function load({ price, points, balance, reserved, saved }: Deductible, { keep = false } = {}) {
     preview.value = {
       price: inCents(price),

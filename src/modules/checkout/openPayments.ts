@@ -8,8 +8,8 @@ import { isNumeric, isText, listOf, recordWith } from '@/utils/shapes'
 import { isBought, isIn, type Offer } from './offers'
 
 /**
- * A payment that may have been made, but that the server hasn't confirmed yet or the checkout hasn't heard of. The app
- * remembers it, so that the user doesn't pay twice for the same thing.
+ * A payment that the server hasn't confirmed yet, or confirmed only after the checkout had stopped waiting for it. The
+ * app remembers it, so that the user doesn't pay twice for the same thing.
  */
 export interface OpenPayment {
   /** What the user pays for: the main offer first, then what is sold along with it. */
@@ -73,8 +73,8 @@ const concerns = (payment: OpenPayment, offers: Offer[]) =>
 const holds = ({ offers }: OpenPayment, offer: Offer) => offers.some(one => isIn(offer, one))
 
 /**
- * Called when a payment was made: removes it and all earlier tries to pay for the same thing. The server only says that
- * the thing is paid, not by which try. So each earlier try would look like another payment that was made.
+ * Called when a payment was made: the app forgets it and all earlier tries to pay for the same thing. The server only
+ * says that the thing is paid, not by which try. So each earlier try would look like another payment that was made.
  */
 export const endTries = ({ offers }: OpenPayment) =>
   kept.store(all().filter(payment => !concerns(payment, offers)))
@@ -177,16 +177,16 @@ export async function askAboutEarlier(offers: Offer[]): Promise<OpenPayment | 'w
       return 'wait'
     }
     // The user already knows that a "reported" payment was made. If they order the same thing again, like another month
-    // of membership, they want more of it and may pay. Only a thing that can't be bought twice counts as paid: for such
-    // things alone, `isBought` is true without `owned`.
+    // of membership, they want more of it and may pay. They may not if the thing can't be bought twice. Only then does
+    // `isBought` return true here, where it isn't told what the user had before the payment.
     if (isMade && isWhole && (payment.state !== 'reported' || (await briefly(isBought(offer!))))) {
       report(payment)
       return payment
     }
     forget(payment)
     if (!isMade) continue
-    // The earlier payment may have changed the price: for example, the rest of a course may cost less once the user has
-    // bought one of its lessons. So the page on screen loads its data again.
+    // An earlier payment may have changed the price of what the user is about to buy: for example, the rest of a course
+    // may cost less once they have bought one of its lessons. So the page on screen loads its data again.
     renewScreen()
     await nextTick()
   }

@@ -27,7 +27,7 @@ const alipay: PayMethod = {
 }
 const coinPay: PayMethod = { payType: 2, name: '医学币支付', icon: 'gold-coin', color: '#f0a93c' }
 
-/** The ways to pay on this device. `coins`: whether the order may be paid with coins. */
+/** The ways to pay on this device. `coins`: whether the order may be paid with the app's own coins (医学币). */
 export function payMethods(coins: boolean): PayMethod[] {
   return [
     wechatPay,

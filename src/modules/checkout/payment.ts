@@ -33,7 +33,7 @@ export interface CheckoutResult {
 
 export interface Sale {
   offer: Offer
-  /** Add-ons that are sold along with the offer. */
+  /** Further courses that the user has added to the order for `offer`. */
   extras?: Offer[]
 }
 
@@ -112,11 +112,11 @@ async function oneOrder<T>(order: () => Promise<T | undefined>): Promise<T | und
   return done
 }
 
-/** Posts an order that the user pays later, on another page. */
+/** Sends an order to the server. The user pays for it later, on another page. */
 export const placeOrder = (post: () => Promise<ServerAnswer<CheckoutResult>>) =>
   oneOrder(async () => recordOf(await post(), 'prepay'))
 
-/** Posts an order and, if something is left to pay, lets the user pay it on the same page. */
+/** Sends an order to the server and, if something is left to pay, lets the user pay it on the same page. */
 export const pay = (order: Order): Promise<Paid | undefined> =>
   oneOrder(async () => {
     const page = topPage()
@@ -154,8 +154,8 @@ export const pay = (order: Order): Promise<Paid | undefined> =>
       if (res?.code === 1 && order.due && service) msg('支付失败！')
       return undefined
     }
-    // `owned` tells what the user had before this payment. The app asked for it before it sent the order, so it is
-    // usually known by now. If not, the app waits up to 1.5 seconds for it.
+    // `owned` is what the user had before this payment, like the last day of their membership. The app requested it
+    // before it sent the order, so it is usually known by now. If not, the app waits up to 1.5 seconds for it.
     const posted = { ...payment, owned: await within(1500, owned), order_id: result.order_id }
     // A user who has left the page isn't asked to pay any more.
     return page === topPage() ? collect(order, posted, result.prepay) : undefined
@@ -176,8 +176,8 @@ async function findOut(payment: OpenPayment): Promise<Paid | undefined> {
 }
 
 /**
- * Lets the payment service take the money. If the user comes back and the service doesn't answer, they can use the
- * checkout again, unless the server already knows that they have paid.
+ * Opens the payment service, where the user pays, and waits for the result. If the user comes back to our app without a
+ * result, they can use the checkout again, unless our server already knows that they have paid.
  */
 async function collect(
   { method, cancelledText = edition() === 'web' ? '取消支付！' : '支付失败！' }: Order,

@@ -70,7 +70,7 @@ export function usePostedOrders() {
     posted.forget()
     withdrawFailure()
     msg('上一笔订单可能已提交，请核对', 2500)
-    // The earlier order may have used up points and coupons, so the checkout loads the price again.
+    // The order that has been placed may have used up points and coupons, so the checkout loads the price again.
     renewScreen()
     push('/pages/order/order_list')
     return true

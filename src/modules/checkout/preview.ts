@@ -18,6 +18,6 @@ export interface PreviewInfo {
   save_money: string | number
   exchange_desc?: string
   coin_rule?: string
-  /** Truthy if the order may be paid with coins. */
+  /** Truthy if the order may be paid with the app's own coins (医学币). */
   yxb_status?: boolean | number
 }

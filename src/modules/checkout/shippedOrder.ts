@@ -36,8 +36,9 @@ interface Steps<Preview> {
 }
 
 /**
- * The fields that decide how much is paid: if one changes, the price is new. The stock isn't among them, as it changes
- * whenever others buy the same product.
+ * The fields that decide how much the user pays. When the page loads the order again in the background, it shows the
+ * new data only if one of these fields has changed. The stock isn't among them, as it changes whenever others buy the
+ * same product.
  */
 const amounts = [
   ...['total_price', 'final_price', 'final_score', 'freight_price', 'promotion_money', 'vip_money'],
@@ -129,7 +130,7 @@ export function useShippedOrder<Preview extends ShippedPreview>({
     address,
     priced,
     isRenewed,
-    /** true while an order is being sent. The page takes no changes then, as they would be lost. */
+    /** true while an order is being sent to the server. The page takes no changes then, as they would be lost. */
     busy: paying,
     chooseAddress: openAddressBook,
     pay,

@@ -16,7 +16,10 @@ interface Steps<Preview> {
   /** Asks what the order costs. */
   askPreview: (request: Http) => Promise<ServerAnswer<Preview>>
   postOrder: () => Promise<ServerAnswer<CheckoutResult>>
-  /** Goes on after the payment. `isEarlier`: the payment was made earlier, but this checkout hears of it only now. */
+  /**
+   * Called when the order is paid, for example to open the next page. `isEarlier`: the app had already stopped waiting
+   * for this payment, and found out only when the checkout loaded again that it was made.
+   */
   succeed: (isEarlier: boolean, paid: Paid) => void
   /**
    * true: the page closes if the server refuses to tell the price, for example because the user already owns the

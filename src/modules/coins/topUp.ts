@@ -82,7 +82,7 @@ async function buy(store: CoinStore, pack_id: string): Promise<StoreTransaction 
   try {
     return await store.buy({ productid, username, manualFinishTransaction: true })
   } catch {
-    // Nothing was bought. The store itself has already told the user why.
+    // Nothing was bought. The phone's app store has already told the user why.
     storage.remove(buyerKey(username))
     return undefined
   }
@@ -155,8 +155,8 @@ export async function recoverTopUps() {
 }
 
 /**
- * Called before a new purchase: tells our server of earlier purchases that are still open. If one of them is settled by
- * that, nothing new is bought, as the user has probably just got the coins that they wanted.
+ * Called before the user buys coins: tells our server of earlier purchases that were paid but never credited. If the
+ * server settles one of them now, nothing new is bought, as the user has probably just got the coins that they wanted.
  */
 async function isStillWanted(store: CoinStore): Promise<boolean> {
   const page = topPage()
@@ -181,8 +181,8 @@ async function purchase(store: CoinStore, pack_id: string) {
     hideLoading?.()
     return bought && briefly(handIn(store, bought))
   })
-  // If the user returns to the app before the phone's app store has answered, they can buy again. If the store answers
-  // later, this purchase still counts.
+  // If the user returns to the app before the phone's app store has answered, they can start another purchase. If the
+  // store answers later, the first purchase still counts.
   const returned = new Promise<void>(resolve => onReturnWithout(sale, resolve)).then(() =>
     open.set(sale, userId()),
   )

@@ -19,7 +19,7 @@ export interface CouponItem {
   object_id?: number
   /** The kind of the item in `object_id`. 1: a course, 2: a product, else an item of the points mall */
   object_type?: number
-  /** 1: can be used for products of every category */
+  /** 1: can be used for products of every category, else only for some categories */
   main_type?: number
   start_time: string
   finish_time: string

@@ -69,7 +69,7 @@ export const isTrial = ({ try_num }: ChapterNode) => try_num > 0
 /** Whether the chapter is locked: the user has neither bought it nor unlocked it by sharing it with a friend. */
 export const hasLock = ({ lock_status }: ChapterNode) => lock_status === 0
 
-/** Whether the chapter can't be opened: it has a lock and isn't a trial chapter, either. */
+/** Whether the user can't open the chapter: it is neither bought nor unlocked by sharing, nor free to try. */
 export const isLocked = (chapter: ChapterNode) => hasLock(chapter) && !isTrial(chapter)
 
 export type Mode = 'practice' | 'exam'

@@ -82,7 +82,7 @@ export function useChapterTree() {
     return sets?.[0]?.id
   }
 
-  /** Finds a chapter on either level. Undefined if the chapter isn't loaded yet. */
+  /** Finds a top chapter, or a chapter inside one, by its id. Undefined if the chapter isn't loaded yet. */
   const find = (chapter_id: number | '') =>
     [...chapters.value, ...[...children.values()].flat()].find(({ id }) => id === chapter_id)
 

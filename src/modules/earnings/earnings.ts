@@ -4,7 +4,7 @@ import type { Product } from '@/modules/sale/products'
 export interface Commission {
   /** The balance: what can be spent or paid out. */
   amount: string
-  /** What the user will get for orders that aren't credited yet. */
+  /** What the user earns by friends' orders that aren't confirmed yet. Once they are, the balance rises by this sum. */
   amounting: string
   total_amount: string
   cash_rule: string

@@ -34,7 +34,7 @@ export function useCommission() {
   return { info, welfare, load }
 }
 
-/** What each of the page's four tabs lists, from left to right. */
+/** What each of the page's four tabs lists, from left to right. `earner`: the users who have earned the most */
 const kinds = ['product', 'order', 'friend', 'earner'] as const
 
 /** A row of one of the four tabs. Only the field for that tab is set. */

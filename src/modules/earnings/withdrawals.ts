@@ -6,7 +6,7 @@ import { oneAtATime } from '@/runtime/oneAtATime'
 import { briefly, now } from '@/utils/clock'
 import { fixedSubtract } from '@/utils/money'
 
-/** Lets only one application for a withdrawal run in the whole app, from the tap to the server's answer. */
+/** Keeps the user from applying for a second withdrawal, on any page, before the server has answered the first one. */
 const { busy, alone } = oneAtATime()
 export const applying = readonly(busy)
 
@@ -25,7 +25,7 @@ let unheard: { money: string; balance: number; sentAt: number } | undefined
 
 /**
  * If the server's answer to an application for a withdrawal was lost, a lower balance proves that the application was
- * accepted, but only if it comes within this many ms. Later, the balance may have changed for other reasons.
+ * accepted. This holds for so many ms after the application. Later, the balance may have changed for other reasons.
  */
 const lasts = 30 * 60_000
 

@@ -9,11 +9,11 @@ export interface TierItem {
   object_id: number
   /** The kind of reward. 1: a course, perhaps with books. 2 or 3: goods that come by post. */
   object_type: number
-  /** The exam subject of a course. 0 or empty: the course comes with books, which are sent by post. */
+  /** The exam subject of a course. Courses that come with books, which are sent by post, have none: 0 or empty. */
   basic_type?: number
 }
 
-/** What a user gets once for having signed up. */
+/** A gift for new users, which each of them can claim only once. */
 export interface NewcomerGift {
   id: number
   title: string

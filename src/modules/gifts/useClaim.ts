@@ -37,7 +37,10 @@ interface ClaimChoice {
 export interface Claim {
   /** true: the gift comes by post, so the user is asked for an address. */
   shipped: boolean
-  /** Loads the content of the sheet. Without this function, there is no sheet and the gift is claimed at once. */
+  /**
+   * Loads the content of the sheet where the user chooses a spec (a variant of the gift) and an address. Without this
+   * function, there is no such sheet: the gift is claimed at once.
+   */
   load?: () => Promise<ServerAnswer<ClaimProduct>>
   /**
    * The specs that the gift's card offers. `spec_id`: the id of the chosen one. The sheet offers the same specs, unless

@@ -14,7 +14,7 @@ export interface StudyGroup {
   members?: GroupMember[]
   /** How many members haven't done today's practice. */
   undone_num: number
-  /** Whether the members who haven't practised today were reminded of it. 1: yes, 0: not yet. */
+  /** Whether the members who haven't practised today have been reminded to practise. 1: yes, 0: not yet. */
   remind_status: number
 }
 

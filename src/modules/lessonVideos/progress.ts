@@ -25,7 +25,8 @@ export function keepPosition(position: Position) {
 }
 
 /**
- * Waits until the server has stored where the user left the last lesson, but at most two seconds. To be called before a
- * page loads the user's progress: otherwise the server might still send the old progress.
+ * Waits until the server has stored at which second the user left the lesson video that they watched last, but at most
+ * two seconds. To be called before a page loads the user's progress: otherwise the server might still send the old
+ * progress.
  */
 export const positionKept = () => within(2000, lastAnswer)

@@ -25,13 +25,13 @@ export interface VideoChapter {
 export interface VideoLesson {
   id: number
   name: string
-  /** The length in seconds. 0: it is unknown, or the lesson has only a quiz. Some answers leave the field out. */
+  /** The length in seconds. 0: it is unknown, or the lesson has only a quiz. Sometimes the server omits the field. */
   video_length: number
   /** How much of the lesson the user has watched, in percent. "": nothing yet. */
   view_rate: number | string
   /** How many seconds of the lesson can be watched for free. */
   try_num: number
-  /** 1: the lesson is free, even if the course isn't bought. */
+  /** 1: the user may watch the lesson without having the course, because it is free or was bought singly. */
   lock_status: number
 }
 

@@ -277,8 +277,8 @@ export function usePagedList<Item, Info = unknown>(
       shrinking.delete(request)
       renewal++
       gone += rows
-      // If the list has begun anew during the request, some of its pages may have been read before the removal and
-      // others after it, so that rows are missing between them. `gone` gets so high here that all are read again.
+      // If the list began anew while the server removed the rows, some pages may have been read before the removal and
+      // others after it, so that rows between them are missing. A `gone` this high makes the list read all pages again.
       if (asked !== round) gone += furthest * firstSize
       if (asked !== round && state.value === 'end') state.value = 'idle'
     }
@@ -333,7 +333,10 @@ export function usePagedList<Item, Info = unknown>(
     state,
     /** true once the first page has come. */
     started,
-    /** Whether the server's last answer announced another page. If that answer was empty, the list ends anyway. */
+    /**
+     * Whether the server's last answer announced another page. This can be true although the list has ended, because an
+     * answer without rows also ends the list.
+     */
     follows,
     isEmpty: computed(() => started.value && items.value.length === 0),
     next,

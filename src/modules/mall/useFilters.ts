@@ -9,7 +9,7 @@ interface FilterGroup {
   /** The request field that carries the id of the chosen option. */
   field: string
   items: { id: number; title: string }[]
-  /** Whether the options of the group are hidden. */
+  /** Whether the options of this group of filters are hidden. */
   folded?: boolean
 }
 
@@ -28,7 +28,7 @@ export function useFilters<Item, Info = unknown>(
     groups: [] as FilterGroup[],
     /** The ids of the ticked options, by the `field` of their group. They take effect with the next search. */
     ticked: {} as Record<string, number>,
-    /** The index of the chosen order in `sorts`. Undefined until the user chooses one. */
+    /** How the user wants the products sorted, as an index in `sorts`. Undefined until they choose. */
     sort: undefined as number | undefined,
     ascending: false,
     panelShown: false,
@@ -70,7 +70,7 @@ export function useFilters<Item, Info = unknown>(
     search()
   }
 
-  /** A group takes one option at most. If the user ticks another one, that replaces the first. */
+  /** Only one option of each filter can be ticked. If the user ticks another one, that replaces the first. */
   function tick({ field }: FilterGroup, ids: number[]) {
     if (ids.length) filters.ticked[field] = ids.at(-1)!
     else delete filters.ticked[field]

@@ -3,8 +3,8 @@ import { apis } from '@/request/api'
 export interface LevelTheme {
   name: string
   /**
-   * The colour behind the page's head. On levels 0 and 2, `text` is the same colour, so texts can be read only on a
-   * dark card.
+   * The colour behind the page's head. On levels 0 and 2, `text`, the colour of the texts, is the same, so the texts
+   * have to stand on a dark card to be readable.
    */
   ground: string
   /** The colour of the circle behind each icon in `MemberEntries`. */
@@ -48,6 +48,6 @@ export function planTheme(position: number): LevelTheme | undefined {
 export interface MemberRight {
   title: string
   subtitle: string
-  /** The picture of the QR code by which members reach the service. */
+  /** The address of a picture with a QR code. Members scan it to reach the service, like a group chat for questions. */
   wx_path: string
 }

@@ -13,7 +13,7 @@ export interface AdmissionRecord {
   number: string
   /** The number of the seat. */
   set: string
-  /** The number of the time slot. */
+  /** The number of the time slot in which the candidate takes the exam. */
   changci: string
   /** The number of the exam room, in Chinese like "三". */
   shishi: string
@@ -22,8 +22,8 @@ export interface AdmissionRecord {
   /** The id of the paper that the admission is for. */
   id: string
   /**
-   * "1" for monthly and national papers, whose ids may equal those of other papers. Missing if an older version of the
-   * app has stored the admission.
+   * "1" for monthly and national papers, "" for all others, which may have the same ids. Missing if an older version of
+   * the app has stored the admission.
    */
   type?: '1' | ''
   cardNumber: ''
@@ -45,8 +45,8 @@ function parseRecord(text: string | undefined): AdmissionRecord | undefined {
 }
 
 /**
- * The user's admission ticket to a mock exam. The device stores it from the login to the exam until the answers are
- * handed in, and never has more than one.
+ * The user's admission ticket to a mock exam. It is stored on the device when the user logs in to the exam, and deleted
+ * when they hand in the answers or log out. The device never stores more than one.
  */
 export const admission = {
   get: kept.read,

@@ -25,7 +25,7 @@ export interface PaperCover {
   surplus_num?: number
 }
 
-/** Whether no attempt is left. */
+/** Whether the user has used up all attempts at a mock exam paper. Without a number, there is no limit. */
 export const isUsedUp = (attemptsLeft: PaperCover['surplus_num']) =>
   typeof attemptsLeft === 'number' && attemptsLeft < 1
 

@@ -6,8 +6,8 @@ const picture = (name: string) => `${apis.imgBase1}/national/${name}.png`
 export const campaignPicture = picture('share')
 
 /**
- * For exams that are held for a group: the subject of the exam, and the picture on shared links to it, by the
- * `basic_type` of the exam.
+ * For exams that a group of users sits together: the name of the exam's subject and the picture on shared links to the
+ * exam, by its `basic_type`.
  */
 export const groupSubjects: Record<number, { name: string; picture: string } | undefined> = {
   3: { name: '初级护师', picture: picture('junior') },

@@ -12,7 +12,7 @@ const isMobile = (text: string) => /^1[345789]\d{9}$/.test(text)
 /** The phone number of the signed-in user, to prefill the form. Empty if some of its digits are masked. */
 const ownNumber = () => storedUser()?.mobile?.match(/^\d+$/)?.[0] ?? ''
 
-/** The registration for the national exams, filled in once for all of them. `RegistrationSheet` shows it. */
+/** The registration for the national mock exams, filled in once for all of them. `RegistrationSheet` shows it. */
 export function useRegistration() {
   const record = ref<Registration & { mobile: string }>({ mobile: '' })
   const agreed = ref(false)
@@ -24,9 +24,10 @@ export function useRegistration() {
   /** Loads the registration, unless that has succeeded before. Resolves to false if the server hasn't answered. */
   const load = useAside(async request => {
     const res = await request<{ info?: Registration } | null>(apis.mokao_user_info)
-    // If the user hasn't registered yet, the server may refuse the request. That counts as an answer, too.
+    // If the user hasn't registered yet, the server may refuse this request. That is no failure: there is just nothing
+    // to load.
     if (res?.code !== 1 && !refused(res)) return false
-    // If the form is open by now, the answer comes too late: it would overwrite what the user is typing.
+    // If the form is open by now, the server's answer comes too late: it would overwrite what the user is typing.
     if (shown.value) return true
     // If the server's answer has no `info`, the user hasn't registered yet, and the form starts empty.
     saved.value = { ...res.data?.info }

@@ -14,7 +14,7 @@ export interface PersonRecord {
   unit_school?: string
   /** How many users follow this person. */
   num?: number | string
-  /** Whether the user follows this person. 0: no, else yes. Only sent for people whom the user may know. */
+  /** Whether the user follows this person. 0: no, else yes. Only sent when the server suggests people to follow. */
   status?: number | string
   /**
    * Whether the user follows the person, the person follows the user, or both. What each number means differs from list
@@ -83,7 +83,9 @@ export function asFriend(person: Person): FollowButton {
   return type === 2 ? mutual : { word: '未关注' }
 }
 
-/** The button for people who follow the user. */
+/**
+ * The button beside somebody who follows the user. It offers to follow them back, or says that the user already does.
+ */
 export function asFan(person: Person): FollowButton {
   const follows = changedStatus(person) ?? person.type !== 1
   return follows ? mutual : { word: '回关' }

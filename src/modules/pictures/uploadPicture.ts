@@ -9,7 +9,10 @@ export type TokenHeader = 'authorization' | 'WxToken'
 
 export interface Receiver {
   header?: TokenHeader
-  /** true: sends the picture to the older second server, with the user's token in `authorization` and `WxToken`. */
+  /**
+   * true: sends the picture to the second of the app's two servers, with the user's token in two headers,
+   * `authorization` and `WxToken`.
+   */
   second?: boolean
 }
 

@@ -9,7 +9,7 @@ import { type PlanOptions, usePlanLessons } from './usePlanLessons'
 interface PlanInfo {
   course_id: number
   type: number
-  /** Whether the user may open the lessons of all days. 0: only those of the first day */
+  /** Whether the user may open the lessons of all days. 0: no, only those of the first day, else yes */
   status?: number
   /** The address of the picture with the teacher's QR code. */
   wx_code?: string

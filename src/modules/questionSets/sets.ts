@@ -16,7 +16,10 @@ export interface ComposedSet {
   exam_num: number
 }
 
-/** Reads a page of a list from the server's answer. `info` is the whole answer, which may hold more than rows. */
+/**
+ * Reads one page of a list from the server's answer. The result also has `info`: all data of the answer, which may be
+ * more than the rows.
+ */
 export function pageIn<Row, More = unknown>(res: ServerAnswer<{ lists?: Row[] } & More>) {
   const info = recordOf(res, ['names', 'alias'])
   return info && pageByLength(info.lists, info)

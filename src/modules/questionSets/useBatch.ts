@@ -7,7 +7,7 @@ import { useChange } from './useChange'
 interface Options {
   /** The endpoint that deletes rows of the list. The request names them in the field `ids`. */
   path: string
-  /** What the endpoint needs besides the `ids` of the rows to delete. */
+  /** Fields that the request to delete rows needs besides `ids`, the ids of these rows. */
   fields?: Fields
   removed?: (count: number) => void
 }

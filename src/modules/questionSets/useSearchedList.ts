@@ -31,7 +31,6 @@ export function useSearchedList<Item, Info = unknown>(
     },
   )
 
-  /** Loads the list from its first page, without a keyword. */
   function restart() {
     search.keyword = searched = ''
     return list.reset()

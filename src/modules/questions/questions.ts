@@ -52,7 +52,7 @@ export interface QuestionItem {
    * the app, not by the server.
    */
   userAnswer: string[]
-  /** Whether the answer and its analysis are revealed. Set by the app, not by the server. */
+  /** Whether the page shows the right answer and its explanation. Set by the app, not by the server. */
   showAnswer?: boolean
 }
 
@@ -86,7 +86,7 @@ export interface AnswerEntry {
   answer: string
 }
 
-/** The data that the app sends when the user hands in a set. */
+/** The data that the app sends when the user hands in the answers to a question set. */
 export interface AnswerSheet {
   /** The largest number of right answers in a row. */
   right_num: number

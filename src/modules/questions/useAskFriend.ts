@@ -14,7 +14,7 @@ interface Options {
    * which leads on to the question (see `redirectLink`).
    */
   wrapped?: boolean
-  /** Hides the `AskFriendHint` as soon as the user has shared the question with the browser's menu, or cancelled. */
+  /** Hides the `AskFriendHint` once the user has shared the question through the browser's menu, or has cancelled. */
   hintGoes?: boolean
 }
 

@@ -7,7 +7,10 @@ import type { IdsOf, QuestionItem } from './questions'
  * and resolves to the server's message.
  */
 export function useCollect(ids: IdsOf) {
-  /** Questions whose request the server hasn't answered yet. They get no second request, as it would undo the first. */
+  /**
+   * Questions that are just being added to the favourites or removed from them. Until the server has answered, further
+   * taps on "收藏" do nothing, as a second request would undo the first.
+   */
   const underWay = new Set<QuestionItem>()
 
   async function newStatus({ collect_status }: QuestionItem, id: unknown, request: Http) {

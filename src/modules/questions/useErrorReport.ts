@@ -13,7 +13,7 @@ interface Options {
   keepText?: boolean
   /** The kinds of errors that the user can choose from. */
   kinds?: string[]
-  /** Opens the form at once, without showing the question's knowledge point first. */
+  /** Opens the form for the report at once, without showing the question's knowledge point first. */
   atOnce?: boolean
 }
 

@@ -35,8 +35,8 @@ export function useTeacherAnswer(ids: () => { course_id?: number | string; node_
     const about = question.value!
     const fields = { ...ids(), exam_id: about.id, question: text }
     const res = await certain($http(apis.doubt_question, fields, { type: 'post' }), about)
-    // If the server's answer got lost, the user's question may still have arrived. `certain` has looked for it, so
-    // `isAsked` knows.
+    // If the server's response got lost, the user's question may have arrived all the same. `certain` has
+    // looked for it on the server, so `isAsked` tells whether it is there.
     if (res?.code !== 1) return isAsked(about)
     if (question.value === about) doubt.value = { ...doubt.value, dl: { question: text } }
     page.later(1500, () => question.value === about && load(about))

@@ -49,7 +49,7 @@ export function useBundle(basePrices: () => Prices) {
 
   /**
    * Loads the add-ons for what the user has chosen now, like a version of the product. The old add-ons disappear at
-   * once, the new ones are ticked when they come. If the answer to an earlier choice comes late, it is dropped.
+   * once, the new ones are ticked when they come. If add-ons for an earlier choice come late, they are dropped.
    */
   async function load(ask?: AskAddOns) {
     const mine = ++loads

@@ -27,18 +27,21 @@ interface Options {
   /** Returns whether the `extra` fields are complete. If one is missing, it also tells the user. */
   check?: () => boolean
   /**
-   * The page that opens after a success if the user came by a link, so that there is no page to go back to. By default,
-   * the form opens again for the next score.
+   * The page that opens once the scores are published, if there is no page to go back to because the user came by a
+   * link. By default, the form opens again for the next scores.
    */
   next?: string
 }
 
-/** Publishes exam scores, with a picture as proof, on the campaign's score wall. `ScoreForm` shows the form. */
+/**
+ * Publishes the user's exam scores, with a picture as proof, on the score wall, a list that all users see. `ScoreForm`
+ * shows the form.
+ */
 export function useScoreForm({ path, extra, check, next }: Options) {
   const page = usePage()
   const titles = ref<ProfessionalTitle[]>([])
   const title = ref<ProfessionalTitle>()
-  /** The address of the uploaded picture. */
+  /** The address of the uploaded screenshot that proves the scores. */
   const image = shallowRef('')
   const { busy: uploading, alone } = oneAtATime()
   const isPublished = ref(false)

@@ -39,7 +39,8 @@ export const userCompletions = shallowRef(0)
 
 /** The signed-in user. After a sign-in by a link, maybe only the token is known, and other fields are missing. */
 export const storedUser = () => {
-  // Reading this counter makes components that show the user render again once the missing fields are loaded.
+  // This counter rises when missing fields of the user, like the name, have been loaded. As it is read here, Vue then
+  // renders the components that show the user again.
   void userCompletions.value
   return withNumbers(withoutGaps(storage.get<{ token: string } & Partial<UserRecord>>('user')), ['token'])
 }
@@ -69,9 +70,9 @@ export function becomeUserOf({ user, last }: AppUser) {
     forgetOthers(user.id)
     storage.set('user', user)
   }
-  // The app and the web page in it tell each other their user, and here the other one has none. If its session has
-  // expired, `last` is still the user whose data is stored here, and the data stays for their next sign-in. If the user
-  // has signed out there, `last` is missing, and the data is deleted here, too.
+  // The app and the web page in it tell each other who is signed in. Here, the other side has said that nobody is. If
+  // the user's session has expired there, `last` is still the user's id, and the data stored on this side stays for
+  // their next sign-in. If they have signed out there, `last` is missing, and the data is deleted on this side, too.
   else if (storage.get(lastUserKey) !== last) {
     clearDevice()
     storage.set(lastUserKey, last)

@@ -30,8 +30,8 @@ async function takeLinked() {
     enter()
     location.reload()
   })
-  // Asks the server now whether the user's own session has expired. If it hasn't, the link's session is forgotten:
-  // otherwise, a stranger's link could still sign this tab in later, when the user's own session expires.
+  // Asks the server now whether the user's own session has expired. If it hasn't, the session from the opened link is
+  // forgotten: otherwise, a stranger's link could still sign this tab in later, when the user's own session expires.
   const res = await $quiet(apis.centerMain)
   if (missingByCode[res?.code ?? 0] !== 'user') forgetLinked()
 }

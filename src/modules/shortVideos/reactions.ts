@@ -12,7 +12,7 @@ import { type Compilation, videoPage } from './video'
 const switched = reactive(new Map<string, boolean>())
 
 interface Options {
-  /** The name of the request's field for the id, for example of the comment that the user likes. */
+  /** The name under which the request sends the id, like "comment_id" for the like of a comment. */
   field?: string
   /** Asks the server whether the reaction is on (1) or off (0). Called if the server's answer to a tap was lost. */
   ask?: (id: number) => Promise<number | undefined>
@@ -27,7 +27,10 @@ function reactionAt(path: string, { field = 'id', ask }: Options = {}) {
   let taps = 0
   /** For each reaction, such as a like, the number of the latest tap that the server has answered. */
   const answeredTaps = new Map<string, number>()
-  /** Reactions whose last tap got no answer: the server may have counted it. */
+  /**
+   * The reactions, such as likes, for which the server's answer to the last tap was lost. The server may have counted
+   * that tap all the same.
+   */
   const unsure = new Set<string>()
 
   /**
@@ -117,8 +120,8 @@ export const isAwaited = (teacher: number) => underWay.has(teacher)
 export const follows = following.isOn
 
 /**
- * Follows or unfollows a teacher. Further taps do nothing until the server answers. `sent`: see `follows`.
- * `followedText`: the message that the user sees after following.
+ * Follows or unfollows a teacher. Further taps do nothing until the server answers. `sent`: the `follow_status` that
+ * was loaded with the teacher or video. `followedText`: the message that the user sees after following.
  */
 export async function follow(teacher: number, sent: number, followedText: string) {
   if (underWay.has(teacher)) return

@@ -61,7 +61,7 @@ function threadOf<Text extends { id: number }>(
 
   const list = usePagedList<Text>(read, { renews: false })
 
-  /** Adds a text that the user has written, unless the list has loaded it already. */
+  /** Shows a comment or reply that the user has just written, unless the list has loaded it already. */
   function add(text: Text) {
     if (!all().some(({ id }) => id === text.id)) own.value.unshift(text)
   }

@@ -172,8 +172,8 @@ const figures: Record<Look | 'shop', Figures> = {
 }
 
 /**
- * The figures in the row of a course. undefined for other entries, like exam points: their rows show a title instead of
- * progress.
+ * The short texts in the row of a course, like the user's progress. Undefined for an exam point: its row shows a title
+ * instead.
  */
 export const figuresOf = (item: StudyItem, look: keyof typeof figures): Figure[] | undefined =>
   figures[look][kinds[item.course_type]!]?.(item)

@@ -43,8 +43,8 @@ export function usePinning({ items, reset }: StudyItems['list']) {
       leaveAfter(request)
       const answer = await certain(request, id, !!top_num)
       endLoading()
-      // If the user left the page before this answer came, the lists on other pages may have loaded too early, still
-      // without the change. So they load again.
+      // If the user left this page before the server answered, other pages may have loaded their lists before the entry
+      // was pinned or unpinned. So they load them again.
       if (page !== topPage()) studyChanged()
       return answer
     })

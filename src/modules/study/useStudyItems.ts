@@ -10,7 +10,10 @@ interface Category {
   type: number
 }
 
-/** What the user studies, one category at a time. A link may name the `type` of the category that is shown first. */
+/**
+ * The courses, exam points and class packages that the user studies, one category at a time. A link may name the `type`
+ * of the category that is shown first.
+ */
 export function useStudyItems(firstType?: string) {
   const type = ref(Number(firstType) || 1)
   const categories = ref<Category[]>([])

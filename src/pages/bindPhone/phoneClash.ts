@@ -8,8 +8,9 @@ interface PhoneClashRecord {
 }
 
 /**
- * Two phone numbers and an SMS code, stored when the number that the user wants to bind already has an account. The
- * next page reads them, and lets the user cancel one of the two accounts.
+ * Stored when the phone number that the user wants to bind already has another account: this number (`input_mobile`),
+ * its SMS code, and the current account's number. The next page reads them, and lets the user cancel one of the two
+ * accounts.
  */
 export const phoneClash = leftover(
   'logoutInfo',

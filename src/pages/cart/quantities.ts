@@ -84,7 +84,7 @@ export function useQuantities(lines: Ref<CountedLine[]>) {
     change,
     restoreEmpty,
     sendAll,
-    /** Resolves when no quantity of these lines is being sent any more. */
+    /** Resolves when no quantity of these cart lines is being sent to the server any more. */
     whenSent: (some: CountedLine[]) => Promise.all(some.map(({ id }) => underWay.get(id))),
   }
 }

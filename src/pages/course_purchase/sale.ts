@@ -11,7 +11,7 @@ export interface SaleInfo {
   temp_type: number
   cover_img: string
   buy_status: number
-  /** 1: the course is only sold in combos, for example together with another course. The user chooses one of them. */
+  /** 1: the course is only sold in combos, for example with another course. The user chooses one of the combos. */
   combo_status: number
   /** 1: the page recommends add-ons to buy with the course */
   collocation_status: number

@@ -8,7 +8,10 @@ import { untilKnown, useReload } from '@/request/reload'
 import type { Query } from '@/runtime/url'
 import type { Combo, SaleAnswer, SaleInfo, Spec } from './sale'
 
-/** A course on sale, with the chosen spec, combo and add-ons. */
+/**
+ * A course on sale, with the chosen spec (a version of the course), combo (a package that may include other courses)
+ * and add-ons.
+ */
 export function useSale({ id: courseId = '', pid, cid }: Query) {
   const info = ref<SaleInfo>()
   const specs = ref<Spec[]>([])

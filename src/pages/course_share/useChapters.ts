@@ -9,7 +9,7 @@ import { usePage } from '@/runtime/page'
 export interface Chapter extends Pick<VideoChapter, 'id' | 'name'> {
   /** Whether the chapter can be opened. 0: not yet, 1: no longer, 2: yes, 3: once the user has shared the page. */
   status: number
-  /** Whether the chapter's lessons are shown. The page sets this field and those below, not the server. */
+  /** Whether the chapter's lessons are shown. The page sets this, `isLoading` and `children`, not the server. */
   open?: boolean
   isLoading?: boolean
   children?: PlanLesson[]

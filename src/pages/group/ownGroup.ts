@@ -2,7 +2,7 @@ import type { StudyGroup } from '@/modules/groups/groups'
 
 /** The user's study group, with everything that the group's page shows about it. */
 export interface OwnGroup extends StudyGroup {
-  /** 0: the user may not change the group's name and declaration. */
+  /** 0: the user may not change the group's name and motto. */
   edit_status: number
   avatars: string[]
   /** Number of members. */

@@ -64,7 +64,10 @@ export function useDaily() {
 
   let asked = 0
 
-  /** Loads the section's data, but not the calendar. Gives undefined if that failed or a newer request was sent. */
+  /**
+   * Loads what the home page shows about the daily practice, except for the calendar. Gives undefined if the request
+   * failed or a newer one was sent meanwhile.
+   */
   async function askDaily(request: Http) {
     const mine = ++asked
     const answer = recordOf(await request<DailyAnswer>(apis.homeEvery))

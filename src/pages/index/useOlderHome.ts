@@ -13,7 +13,10 @@ interface HomeAnswer {
   basic?: PracticeFigures & {
     /** Name of the exam subject. */
     title: string
-    /** Picture, type and link of the advert that pops up. */
+    /**
+     * The picture and the link of the advert that pops up when the page opens. `index_type` 0: it does so each time,
+     * else only if the picture is new.
+     */
     index_img?: string
     index_type?: number
     index_url?: string
@@ -35,8 +38,8 @@ interface HomeAnswer {
  */
 export function useOlderHome(begin: (category?: number) => void) {
   /**
-   * Whether the link asks the user to choose an exam subject first. The page then loads only once the subject picker is
-   * closed, even if the user has chosen nothing.
+   * Whether the link that opened this page asks the user to choose an exam subject first. If so, the page loads only
+   * once the subject picker is closed, even if the user has chosen nothing.
    */
   const choosesFirst = ref(usePage().query.select === '1')
 

@@ -13,7 +13,10 @@ interface HomeInfo {
   /** Percentage of questions answered correctly. */
   correct_rate?: number
   msg?: string
-  /** Picture, type and link of the advert that pops up. */
+  /**
+   * The picture and the link of the advert that pops up when the page opens. `index_type` 0: it does so each time, else
+   * only if the picture is new.
+   */
   index_img?: string
   index_type?: number
   index_url?: string
@@ -53,7 +56,7 @@ const figures = ['day_num', 'done_num', 'correct_rate'] as const
 export function useRecommend(hear: (info: HomeInfo) => void) {
   const { query } = usePage()
   const home = ref<HomeAnswer>({ info: {} })
-  /** The banner on screen. It stays the same when the section's data is loaded again. */
+  /** The banner on screen. It stays the same even if the server later sends another one. */
   const banner = ref<Banner>()
 
   const askHome = async (request: Http) =>

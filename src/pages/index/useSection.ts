@@ -15,7 +15,10 @@ export function useSection(
   askFigures?: (request: Http) => Promise<(() => void) | undefined>,
 ) {
   const state = ref<'loading' | 'failed' | 'loaded'>()
-  /** Whether the user may have practised since the figures were loaded. */
+  /**
+   * Whether the user's figures, like the number of answered questions, may be out of date: the user may have practised
+   * on another page since they were loaded.
+   */
   let mayBeOld = false
   let renewals = 0
   let visit = visits.value

@@ -24,7 +24,7 @@ export const canClaim = (tiers: Tier[], invited: number) =>
 
 /**
  * The next reward that the user can earn, and how many more friends they must invite for it. While an earned reward is
- * still unclaimed, only the first three rewards count: after them, the page asks the user to claim it instead.
+ * still unclaimed, no reward after the third is returned: the page then asks the user to claim the earned one instead.
  */
 export function nextReward(tiers: Tier[], invited: number) {
   const counted = canClaim(tiers, invited) ? tiers.slice(0, 3) : tiers

@@ -6,7 +6,7 @@ export interface RankingRow {
   avatar?: string
   nickname?: string
   name?: string
-  /** number of questions answered correctly */
+  /** number of questions answered correctly this week */
   correct_num: number
 }
 

@@ -130,7 +130,7 @@ export function useArticle() {
     if (info.value?.id === id) info.value.buy_status = 1
   }
 
-  /** A user who reads an open article to its end gets points, but only once for each article. */
+  /** Users get points for reading a free or unlocked article to its end, but only once for each article. */
   onReachBottom(async () => {
     const article = info.value
     if (article?.read_status !== 0 || !(isBought.value || isFree.value)) return

@@ -12,7 +12,7 @@ export interface ChestTask {
   id: number
   icon: string
   name: string
-  /** How many days in a row the user has to practise to earn the chest. */
+  /** How many days in a row the user has to practise to earn this treasure chest. */
   value: number
   status: number
 }
@@ -24,8 +24,8 @@ interface BoxLevel {
 }
 
 /**
- * The user's way to the next level, which brings a treasure chest. `status` is 0 if there is no further level, 2 if the
- * chest can be opened. Otherwise the user hasn't reached the next level yet.
+ * The user's way to the next level. `status` is 0 if there is no further level, and 2 if the user has enough right
+ * answers: a treasure chest can then be opened, which brings the next level. Otherwise answers are still missing.
  */
 interface LevelInfo {
   status: number

@@ -45,8 +45,8 @@ export interface RecordKind {
 }
 
 /**
- * The three kinds of lists: wrong questions, notes and starred questions. Links name a kind by its index in this array,
- * so the order must stay.
+ * The three kinds of question lists: questions that the user got wrong, has written notes on, or has starred. Links
+ * name a kind by its index in this array, so the order must stay.
  */
 export const recordKinds: [RecordKind, RecordKind, RecordKind] = [
   {

@@ -16,7 +16,7 @@ export function useRecordTree(firstTab: number) {
   /** Counts the requests for the lists. Only the answer to the latest one is used. */
   let round = 0
 
-  /** The fields that all requests for these lists need. The server counts the tabs from 1, `tree.tab` from 0. */
+  /** Tells the server which tab and year to load. It counts the tabs from 1, but `tree.tab` counts them from 0. */
   const fields = () => ({ type: tree.tab + 1, year: tree.year })
 
   /** Loads the chapters of a course. Returns `undefined` if that failed. */
@@ -27,8 +27,8 @@ export function useRecordTree(firstTab: number) {
   }
 
   /**
-   * Loads the lists of the tab. With `keep`, the old rows stay until the new ones arrive, and what the user has opened
-   * stays open.
+   * Loads the lists of questions in the current tab. With `keep`, the old rows stay until the new ones arrive, and the
+   * courses that the user has unfolded stay unfolded.
    */
   async function load({ keep = false, request = $http } = {}) {
     const asked = ++round

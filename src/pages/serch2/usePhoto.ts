@@ -22,7 +22,7 @@ export function usePhoto(text: Ref<string>, onRead: () => void) {
   const tipShown = ref(false)
   let latest = 0
 
-  /** Called when the user taps "我知道了" below the tip. The same tap also opens the camera. */
+  /** Called when the user taps "我知道了" below the advice on taking photos. The same tap also opens the camera. */
   function closeTip() {
     tipShown.value = false
     if (!neverAgain.value) return

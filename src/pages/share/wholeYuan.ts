@@ -3,7 +3,7 @@ export function wholeYuan(
   typed: string | number,
   balance: string | number,
 ): { text: string; notice?: string } {
-  // Amounts have two decimals at most, so further ones are rounded first: 12.999 becomes 13, but 12.99 becomes 12.
+  // Rounds to two decimals, then cuts these off: 12.99 becomes 12, but 12.999 is rounded to 13.00 and becomes 13.
   const yuan = Math.floor(Math.round(100 * Number(typed)) / 100)
   if (!yuan) return { text: '' }
   if (yuan > Number(balance)) {

@@ -22,7 +22,7 @@ interface LessonsAnswer {
 interface VideoInfo {
   id: number
   video_id?: string
-  /** Where the video is stored. 1: at the cloud video service, else: on another server */
+  /** Where the video is stored. 1: at a cloud service for videos, else: on another server */
   url_type: number
   encrypt?: string
   video_url: string
@@ -84,7 +84,8 @@ async function sourceOf(lesson: VideoLesson, answer: VideoAnswer): Promise<Sourc
 }
 
 /**
- * `from`: the second at which to start. By default, a lesson goes on where the user left it, and a trial starts at 0.
+ * `from`: the second of the video at which the player starts. By default, a lesson goes on where the user stopped
+ * watching it, and the free trial of a lesson starts at 0.
  */
 type Place = Pick<PlayerOptions, 'from' | 'autoplay'>
 
@@ -118,8 +119,9 @@ export function useLessons({ box, onLocked, onTrialOver }: Hooks) {
   /** The second at which the player ends a trial. 0: it plays the whole lesson. */
   let limit = 0
   /**
-   * `taps` counts how often the user has chosen a lesson, `starts` how often a lesson was started. If the number has
-   * risen during a request, the user has turned to another lesson or left, and the server's response is ignored.
+   * `taps` goes up when the user chooses a lesson, `starts` when a lesson is started, and both when the user leaves the
+   * page. Before a request, one of the two is noted. If it has gone up by the time the server responds, the user has
+   * moved on, and the response is ignored.
    */
   let taps = 0
   let starts = 0
@@ -180,9 +182,9 @@ export function useLessons({ box, onLocked, onTrialOver }: Hooks) {
 
   let reports = 0
   /**
-   * The app reports to the server how far the user has watched a lesson, and numbers these reports. For each lesson,
-   * this is the number of the report whose answer is on screen. If the answer to an earlier report comes later, it is
-   * ignored.
+   * The app reports to the server how far the user has watched a lesson, and numbers these reports. The server answers
+   * with the percentage watched. For each lesson id, this is the number of the report that brought the percentage on
+   * screen. If the answer to an earlier report comes later, it is ignored.
    */
   const told = new Map<number, number>()
 
@@ -267,8 +269,8 @@ export function useLessons({ box, onLocked, onTrialOver }: Hooks) {
   }
 
   /**
-   * Saves the position before another lesson starts. Returns false if the server doesn't answer: the current lesson
-   * then stays open.
+   * Saves how far the user has watched the current lesson, before another one starts. Returns false if the server
+   * doesn't answer: the current lesson then stays open.
    */
   async function leaveLesson(): Promise<boolean> {
     player?.pause()

@@ -226,7 +226,7 @@ export const simulatedWechat: WechatSdk = {
   onMenuShareTimeline() {},
 
   async chooseWXPay({ complete, ...prepay }) {
-    // The real WeChat sometimes puts a blank before the result, too, and the app has to understand that.
+    // ' cancel' begins with a space because the real WeChat sometimes sends one there. The app has to understand that.
     const result = { paid: 'ok', cancelled: ' cancel', failed: 'fail' }[await payOrder('wxpay', prepay)]
     complete({ errMsg: `chooseWXPay:${result}` })
   },

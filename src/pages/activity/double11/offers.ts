@@ -4,7 +4,7 @@ export interface ElevenSale {
   less_num: number
   ones_num: number
   ones_less_num: number
-  /** 0: the user hasn't bought anything in the sale yet. */
+  /** Whether the user has bought something in the sale. 0: not yet, 1: yes */
   ones_status: number
   card_image: string
   er_code: string

@@ -4,7 +4,7 @@ export interface FallCampaignRecord {
   /** Two QR codes: `er_code` for collecting gifts, `gzh_code` for following the official account. */
   er_code: string
   gzh_code: string
-  /** Address of the page that one of the tasks asks the user to visit. */
+  /** Address of the page that users have to visit for one of the tasks by which they earn points. */
   xhs_url: string
 }
 
