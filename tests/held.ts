@@ -1,6 +1,7 @@
 /**
- * Server answers that the test gives by hand, to decide when each request ends. `answer` lets a request wait, `next`
- * answers the oldest one, and `waiting` has a function for each request that still waits.
+ * Answers that the test gives by hand, in place of the server or of a service of the phone, to decide when each request
+ * ends. `answer` lets a request wait, `next` answers the oldest one, and `waiting` has a function for each request that
+ * still waits.
  */
 export function held<Answer = unknown>() {
   const waiting: ((answer: Answer) => void)[] = []

@@ -85,7 +85,7 @@ export async function closePage() {
   last()
 }
 
-/** Starts the real app on a page. Its requests get prepared answers in place of a server's. */
+/** Starts the real app on a page. `answers` and `server` in `options` answer its requests, not a real server. */
 export async function openPage(url: string, options: PageOptions = {}) {
   await closePage()
   const { edition = 'app', user = sampleUser, answers = {} } = options

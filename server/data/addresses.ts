@@ -46,8 +46,8 @@ export const addressesOf = (user: User) =>
 const keys = ['name', 'mobile', 'province', 'city', 'district', 'address'] as const
 
 /**
- * Adds an address or, if `fields` contains an `id`, changes the address with this id. Returns false if a field is
- * missing or no address has this id.
+ * Adds an address or, if `fields` contains an `id`, changes the address with this id. Returns false if no address has
+ * this id, or if a field is missing. Only the district may be missing.
  */
 export function saveAddress(user: User, fields: Record<string, any>): boolean {
   const addresses = addressesOf(user)

@@ -7,8 +7,8 @@ import { priceFor } from './sales'
 import { subjectQuestions } from './subjectQuestions'
 
 /**
- * A document, or a chapter with documents. Only buyers of the book can read it, unless `isTrial`, `isShared` or
- * `hasNoLock` is true.
+ * A document, or a chapter with documents. Only users who have the book, by its purchase or by a membership, can read
+ * it, unless `isTrial`, `isShared` or `hasNoLock` is true.
  */
 interface Entry {
   id: number

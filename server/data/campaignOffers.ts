@@ -134,7 +134,10 @@ function hand(user: User, { id, course, days }: Offer) {
   if (days) extendMembership(user, user.level || 1, days)
 }
 
-/** Adds a user to the group of the friend whose link the user has followed, unless that group is full or closed. */
+/**
+ * Adds a user to the group of the friend whose link the user has followed, unless that group is full or closed, or the
+ * user already has a group for this offer.
+ */
 function join(user: User, offer: Offer, sid: unknown) {
   const group = groups.find(
     ({ offer: id, leader, member, finish }) =>

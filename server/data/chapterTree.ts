@@ -187,7 +187,7 @@ export function chaptersOf(user: User, course: Course, parentId?: number) {
         node_type: typeof item === 'number' ? 0 : 1,
         ...setFigures(user, setsOf(item)),
         // Real servers may leave out `lock_status` for open chapters. To let the app be tested with this, the sample
-        // server does so for course 102 once the user has bought it.
+        // server does so for course 102 if the user has it, by its purchase or by a membership.
         ...(!(isOwned && course.id === 102) && { lock_status: isOwned || isShared ? 1 : 0 }),
         try_num,
         share_status,

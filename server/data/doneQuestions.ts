@@ -46,8 +46,8 @@ const countsFor =
 const dayOf = ({ submit_time }: Pick<Result, 'submit_time'>) => submit_time.slice(0, 10)
 
 /**
- * How many questions a user answered on each day before the sample server started. They all count for the first exam
- * subject.
+ * Sample data: how many questions a user answered on each day. They all count for the first exam subject. For users who
+ * never sign in, the server also invents such days after its start.
  */
 const daysBefore = (user: User) =>
   remembered(user, `days before ${goesOnUntil(user)}`, () => {
@@ -107,8 +107,8 @@ export const doneThisWeek = (user: User) => doneIn(user, 7)
 export const doneLastWeek = (user: User) => doneIn(user, 7, new Date().getDay() || 7)
 
 /**
- * What a user had done for an exam subject when the server began. Two sample users have fixed totals. For the others,
- * the figures of all days are added up.
+ * What a user has done for an exam subject according to the sample data. Two sample users have fixed totals. For the
+ * others, the figures of all days are added up.
  */
 function doneBefore(user: User, subject: number): Figures {
   const { done_num, correct_rate } = (user === sampleUser && subjectOf(subject)) || {

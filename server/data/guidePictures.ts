@@ -1,5 +1,5 @@
 interface Guide {
-  /** The path of the guide's pictures on the file host, like "/guide/index" for "/guide/index1.png" and so on. */
+  /** Where the guide's pictures are in the file host's folder `static`: "/guide/index" for "/guide/index1.png" etc. */
   path: string
   tint: [light: string, full: string, deep: string]
   steps: [icon: string, title: string, first: string, second: string][]

@@ -25,7 +25,7 @@ export const companies = new Map<unknown, Company>([
 export interface Identity extends Reviewed {
   /** The user's role. 1: teacher, 2: student */
   type: number
-  /** The state of the user's application for the role. 0: under review, 1: refused, 2: certified, -1: cancelled */
+  /** Whether the user may act in this role. 0: under review, 1: refused, 2: certified, -1: no longer certified */
   status: number
   username: string
   id_card: string

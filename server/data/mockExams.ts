@@ -98,7 +98,7 @@ export const satMonthlyExam = (user: User, since: string) =>
 
 /**
  * The results that use up a user's attempts at a paper: those of today if the paper belongs to a question bank, those
- * of this month if it is a monthly one, and all if it is a national one.
+ * since the latest 16th if it is a monthly one, and all if it is a national one.
  */
 export function countedResults(user: User, paper: MockPaper) {
   const since = paper.course_id ? today() : isMonthly(paper) ? dayText(monthlyExamDay()) : ''

@@ -158,6 +158,6 @@ export function saveTeacher(user: User, record: Pick<Teacher, 'img' | 'nickname'
   return teacher
 }
 
-/** What a user has filled in to register for mock exams. The server adds `number`, the admission number. */
+/** What a user has filled in to register for mock exams. The server adds a `number`, which no form shows. */
 export const registrations = (user: User) =>
   remembered(user, 'registration', (): { record?: Record<string, unknown> } => ({}))

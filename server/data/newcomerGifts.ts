@@ -11,7 +11,7 @@ interface NewcomerGift {
   remark: string
   fresh_num: number
   gift: Gift
-  /** What the user can choose between: several courses, or versions of the goods. Empty if there is no choice. */
+  /** What the user can choose between: several courses, or versions of goods that have no specs of their own. */
   options: { id: number; title: string }[]
 }
 

@@ -16,7 +16,7 @@ interface News {
   content: string
 }
 
-/** The third category has no news, so that developers can also see how the app shows an empty list. */
+/** The third category has no news yet, so its list in the app is empty. */
 export const newsCategories = [
   { id: 1, name: '考试政策' },
   { id: 2, name: '备考经验' },

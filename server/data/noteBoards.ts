@@ -29,8 +29,8 @@ export type Writing = string | [text: string, ...replies: string[]]
 
 /**
  * Makes notes by several users from `texts`, the newest first. They are about something that is `age` days old, like a
- * news article. The sample user has written one of them. If the notes answer a user's question, `asker` is that user,
- * who has written none of the notes, only replies to them.
+ * news article. The sample user has written the third one. If the notes answer a user's question, `asker` is that
+ * user, who has written none of the notes, only replies to them.
  */
 export function writings(about: number, texts: Writing[], age: number, asker?: User): Note[] {
   const others = regulars.filter(user => user !== sampleUser && user !== asker)

@@ -60,8 +60,8 @@ export const pointsEntries = (user: User): PointsEntry[] =>
   })
 
 /**
- * When a cancelled order gives points back, the remark on this change begins with this text. `pointsEarned` recognises
- * these points by it, so as not to count them a second time.
+ * When a cancelled or refunded order gives points back, the remark on this change begins with this text. `pointsEarned`
+ * recognises these points by it, so as not to count them a second time.
  */
 export const refundRemark = '退回积分'
 

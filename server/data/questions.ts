@@ -101,7 +101,7 @@ const many = (count: number) =>
     { length: count },
     (_, i) => questionOf(round * (1 + Math.floor(i / questionBank.length)) + 1 + (i % questionBank.length))!,
   )
-/** Finds questions by their ids. An id is the question's place in the bank, counted from 1. */
+/** Finds questions by their ids. An id is the question's place in `searchable`, counted from 1. */
 export const bankQuestions = (...ids: number[]) => ids.map(id => questionOf(id)!)
 
 const numberOf = (question: BankQuestion) => searchable.indexOf(question) + 1
@@ -202,8 +202,8 @@ export const setOf = (id: unknown) => chapters.find(chapter => chapter.set_id ==
 export const freeSet = 5001
 
 /**
- * The questions of a chapter that a user can do: all if the chapter is free, or if the user has bought or unlocked it.
- * Otherwise only the first five, for a try.
+ * The questions of a chapter that a user can do: all if the chapter is free, or open to the user by a purchase, a
+ * membership or sharing. Otherwise only the first five, for a try.
  */
 export const openQuestions = (user: User, { id, course_id, questions }: Chapter) =>
   id === freeSet || mayUse(user, course_id) || sharedChapters(user).has(id)

@@ -46,8 +46,8 @@ interface Poster {
   /** Boxes that only hold text. */
   panels?: Panel[]
   /**
-   * Whether an offer's picture is beside the text if the offer's box is too low to show it above. This is only possible
-   * in wide boxes: narrow ones that are too low never have a picture.
+   * Whether an offer's picture is beside the text if the offer's box is too low to show it above. If not, or if the box
+   * is also narrow, such an offer has no picture.
    */
   pictured?: boolean
 }

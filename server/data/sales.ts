@@ -8,7 +8,10 @@ import type { Sold } from './earnings'
 import { inCents, inYuan } from './money'
 import type { Basket } from './orders'
 
-/** For how many days a course has a special offer, by the course's id. All offers begin when the server starts. */
+/**
+ * For how many days a course has a special offer, by the course's id. All offers begin when the server starts, and end
+ * at midnight.
+ */
 const offerDays: Record<number, number> = { 104: 3, 202: 1 }
 let firstDay = new Date()
 atStart(() => {

@@ -84,7 +84,7 @@ const theClass = {
   exam_course_num: 3,
 }
 
-/** The ids of the entries that a user has pinned to the top of their study list. The one pinned last comes last. */
+/** The ids of the entries that a user has pinned to the top of their study list, in the order of pinning. */
 const pinned = (user: User) => remembered(user, 'pinned', () => new Set<number>())
 
 /** A user's courses: pinned ones first, then the latest bought, and last the ones that the user can only try. */

@@ -90,8 +90,8 @@ export const commentCount = (video: number) =>
 const everything = () => [...boards.values()].flat()
 
 /**
- * Finds a comment by its id. Only videos whose comments the app has loaded are searched, because the app can't know the
- * ids of other comments.
+ * Finds a comment by its id. Only the comments on videos that the server has already sent are searched, because the app
+ * can't know the ids of others.
  */
 export const commentOf = (id: unknown) => everything().find(comment => comment.id === Number(id))
 
@@ -101,8 +101,8 @@ export const replyOf = (id: unknown) =>
     .find(reply => reply.id === Number(id))
 
 /**
- * Adds a comment or reply at the top of a list. Undefined if the text is empty or too long. A text that answers
- * somebody begins with that user's name ("@name："), which doesn't count towards the length.
+ * Adds a comment or reply at the top of a list. Undefined if the text is empty or too long. An answer to another reply
+ * begins with the name of that reply's author ("@name："), which doesn't count towards the length.
  */
 export function addText<Text extends Written>(
   board: Text[],

@@ -14,7 +14,7 @@ const scenes: Record<string, number> = { 1: 105, 2: 101, 3: 102, 4: 107, 5: 201,
 
 /**
  * Tells the app which page to open for a scanned QR code. `type` is 1 for the page that sells the course, 2 for the
- * course itself, and 3 for the page where users claim a free lesson.
+ * course itself, and 3 for the page where users claim courses that they have ordered in live streams.
  */
 answer(
   'scene/course',

@@ -19,8 +19,9 @@ const found = (keyword: string) =>
 const unreadable = 1000
 
 /**
- * The search for questions. A photo is answered with the text on it, a keyword with the questions that contain it. GET
- * doesn't search: it tells whether the user has the question bank that is needed for starring questions.
+ * The search for questions. A keyword is answered with the questions that contain it, a photo with the text on it. As
+ * this sample server can't read photos, it sends the text of any sample question. GET doesn't search: it tells whether
+ * the user has the question bank that is needed for starring questions.
  */
 answer('search/exams', ({ fields, user, request }) => {
   const { file, keyword } = fields

@@ -109,8 +109,8 @@ answer(
 )
 
 /**
- * Users' answers to a question in the community. `type` 1: the most liked answers come first, else the newest. The app
- * knows the question's id, so the answers are sent without it.
+ * Users' answers to a question in the community. `type` 1: the most liked answers come first, else the newest. Unlike
+ * other notes, the answers are sent without `object_id`, the id of what they are about.
  */
 answer(
   'talk/question',

@@ -13,8 +13,8 @@ export interface CloudVideo {
 }
 
 /**
- * A video that comes in several definitions (picture qualities). `definitions` holds the address for each, by its name,
- * like "高清". The player starts with the first one.
+ * A video in one or more definitions (picture qualities). `definitions` holds the address for each, by its name, like
+ * "高清", or "" if there is only one. The player starts with the first one.
  */
 export interface DefinedVideo {
   definitions: Record<string, string>

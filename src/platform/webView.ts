@@ -136,7 +136,8 @@ export type WebSignal =
   | { signal: 'up'; isLoading?: boolean }
   /**
    * The web page's answer to "back", which the app sends when the back key is pressed. "stays": the web page has gone
-   * back by itself or closed something. "leave": it has nothing to go back to, so the app closes it.
+   * back by itself or closed something. "leave": it has nothing to go back to, so the app closes it. It also sends
+   * "leave" without being asked, for example when the user taps the back arrow on the only page open in the frame.
    */
   | { signal: 'stays' | 'leave' }
   /**
@@ -189,8 +190,8 @@ export interface AppUser {
   /** All that is stored about the user, as the server sent it. Only these two fields are needed here. */
   user?: { token: string; id: number }
   /**
-   * If nobody is signed in: the id of the last user. What pages have stored for this user is kept for their next
-   * sign-in.
+   * If the user's session has expired: their id. What pages have stored for them is then kept for their next sign-in.
+   * Undefined if they have signed out: then it is deleted.
    */
   last?: number
 }

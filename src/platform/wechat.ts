@@ -67,7 +67,7 @@ declare global {
 
 const tellingCalls = ['onMenuShareAppMessage', 'onMenuShareTimeline']
 
-/** WeChat's internal names for the functions of `WechatSdk` that WeChat is asked to open to the page. */
+/** The functions that WeChat is asked to open to the page, by the names that WeChat uses internally. */
 const verifyJsApiList = [
   'updateAppMessageShareData',
   'updateTimelineShareData',
@@ -161,8 +161,8 @@ async function askWechat() {
 }
 
 /**
- * Whether WeChat accepts a signature. WeChat's script checks only the first signature, and reports success for all
- * later ones without a check. So we switch off the script's check and ask WeChat directly.
+ * Whether WeChat accepts a signature. WeChat's script waits for WeChat's answer only on the first signature, and calls
+ * all later ones "ready" at once. So we switch off the script's check and ask WeChat directly.
  */
 const accepts = (sdk: Script, { appId, timestamp, nonceStr, signature }: SignPackage) =>
   new Promise<boolean>(resolve => {
@@ -221,7 +221,7 @@ let askedAt = 0
 
 /**
  * Call this when the user is asked to share the page from WeChat's menu. A page can tell WeChat what to share only with
- * a signature from our server. If WeChat has accepted none so far, this function asks the server for a new one.
+ * a signature from our server. If WeChat hasn't accepted one for the page's address yet, this asks for a new one.
  */
 export function openPageMenu() {
   acceptedByWechat()

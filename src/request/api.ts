@@ -64,8 +64,8 @@ type FieldOf<T, Depth extends 1[] = []> = 0 extends 1 & T
 
 /**
  * The data of a successful answer, tidied up: numbers that were sent as text become numbers (`withNumbers`), and null
- * becomes a default value (`withoutGaps`). `texts` holds the names of fields that must stay text, or lists of such
- * names. Common fields like `title` always stay text.
+ * becomes an empty list, an empty text or undefined (`withoutGaps`). `texts` holds the names of fields that must stay
+ * text, or lists of such names. Common fields like `title` always stay text.
  *
  * Returns `undefined` after any other answer, and also if the record doesn't exist: the server then sends null or an
  * empty list as data.

@@ -86,9 +86,9 @@ function mayLead({ page, tap }: Sender): boolean {
 }
 
 /**
- * Call this when the user has bound a phone number or chosen a subject. The server may still refuse requests that were
- * sent before, when the number or subject was missing. After this call, such a refusal no longer opens the page where
- * the user can add it.
+ * Call this when the user has signed in, bound a phone number or chosen a subject. The server may still refuse requests
+ * that were sent before, when the number or subject was missing. After this call, such a refusal no longer opens the
+ * page where the user can add it.
  */
 export function userChanged() {
   version++
@@ -110,9 +110,9 @@ export function insteadOfSignIn(enter: () => void): () => void {
 }
 
 /**
- * Ends the session that the server has refused, and opens the sign-in page, unless the user has left the page that sent
- * the refused request (`from`). `token`: the session with which that request was sent. If another user has signed in
- * since then, nothing happens.
+ * Ends the session that the server has refused, and opens the sign-in page. With `from`, this page opens only if the
+ * page that sent the refused request is still on top, and only once per tap. `token`: the session with which that
+ * request was sent. If another user has signed in since then, nothing happens.
  */
 export function signedOut(token: string | undefined, from?: Sender) {
   if (token !== storedToken()) return
@@ -122,8 +122,8 @@ export function signedOut(token: string | undefined, from?: Sender) {
 }
 
 /**
- * Remembers the current page, but only in the web edition. The page opens again after the user has bound a phone number
- * or chosen a subject.
+ * Remembers the current page, but only in the web edition. The page opens again after the user has signed in, bound a
+ * phone number or chosen a subject.
  */
 export function rememberRoute() {
   const url = topPage()?.url

@@ -30,8 +30,9 @@ export function makeCertain<About extends unknown[]>(
 
 /**
  * For actions that the server would do twice if asked twice, like publishing a comment. If the server's response gets
- * lost, `find` checks in the background whether the server has the comment. If so, the action counts as done, so that
- * the user doesn't publish the comment again. Otherwise the action counts as failed, and the user can try again.
+ * lost, `find` checks in the background whether the server has the new comment. It mustn't take an older comment with
+ * the same text for the new one. If `find` returns the comment, the action counts as done, so that the user doesn't
+ * publish it again. Otherwise the action counts as failed, and the user can try again.
  */
 export async function postOrFind<T>(
   path: string,

@@ -19,7 +19,7 @@ test.each([
   expect(secondApis[name]).toBe(second)
 })
 
-test('paths keep the space at their end, and only the paths listed here belong to two endpoints', () => {
+test('paths keep the space at their end, and only the paths listed here have two names', () => {
   expect(apis.video_definition).toBe('video/definition ')
   expect(apis.achievement_buy_status).toBe('act/achievement/buy_status ')
   const paths = Object.values(apis).filter(path => path && /^[a-z]+\//.test(path))

@@ -16,7 +16,7 @@ type Failure = Refusal & { isRefusal: true }
 
 /**
  * What `$second` returns. After a success: only the `data` of the server's response. After a refusal: the whole
- * response, with `isRefusal`. `undefined`: no response came, or the user has to do something first, like sign in.
+ * response, with `isRefusal`. `undefined`: no response came, or the user has to sign in first.
  */
 export type SecondAnswer<T> = (T & { isRefusal?: undefined }) | Failure | undefined
 

@@ -4,7 +4,8 @@ import { back, pages, topPage } from './stack'
 
 /**
  * Whether going back from the first open page leads to the home tab. It does if the app itself opened that page in
- * place of all others. If a visitor opened it by a link, going back returns to the site with the link.
+ * place of all others, unless the page is a tab: going back from a tab leaves the app. If a visitor opened the page by
+ * a link, going back returns to the site with the link.
  */
 function leadsHome(): boolean {
   const first = pages()[0]!

@@ -73,8 +73,8 @@ function startAt(state: Partial<Entry> | null) {
 }
 
 /**
- * After a reload, opens the pages that were open before it, otherwise the page in the browser's address. Shared links
- * to the home tab may lack its route, like "#/?pid=7".
+ * Opens the pages that are stored in the current history entry, as after a reload. If there are none, opens the page in
+ * the browser's address. Shared links to the home tab may lack its route, like "#/?pid=7".
  */
 export function openAddressed(): boolean {
   if (restore(here.pages)) return true

@@ -86,8 +86,8 @@ function hear(event: MouseEvent) {
 }
 
 /**
- * From now on, the second tap of a double tap is dropped if the first one has already changed what is under the finger.
- * Returns a function that ends this.
+ * From now on, the second tap of a double tap is dropped, unless `countsAgain` lets it through. Returns a function that
+ * ends this.
  */
 export function startTapGuard(): () => void {
   addEventListener('click', hear, true)

@@ -1,5 +1,6 @@
-// Adds functions and properties that the oldest supported web views lack. The README names these web views, and the
-// compiler reports anything else that is too new for them. Workers, which have no HTML elements, load this file, too.
+// Adds functions and properties that the oldest supported web views lack. The README names these web views. The
+// compiler reports functions of JavaScript that are too new for them, but not those of the browser, nor any in
+// libraries. Workers, which have no HTML elements, load this file, too.
 
 const typedArray = Object.getPrototypeOf(Uint8Array)
 for (const { prototype } of [Array, String, typedArray])

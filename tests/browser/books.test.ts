@@ -115,7 +115,7 @@ test('a downloaded book gets its title as its file name', async () => {
   expect((await file).suggestedFilename()).toBe('呼吸系统疾病 讲义.pdf')
 })
 
-test('a web page that only downloads a file tells the user of the download, instead of loading for ever', async () => {
+test('if a link to a web page only downloads a file, the app says so, instead of loading for ever', async () => {
   await page.addInitScript(
     url => window === window.top && localStorage.setItem('app:jump_url', url),
     JSON.stringify(`${origin}/files/ebooks/301011.pdf`),

@@ -40,7 +40,7 @@ export function cut(): string[] {
 
   /**
    * Returns the visible part of a rectangle in an element, and whether its other part is cut off by mistake. Returns
-   * undefined if the whole rectangle is hidden.
+   * undefined if the whole rectangle is hidden, but not by mistake.
    */
   function clip(element: Element, { left, right, top, bottom }: DOMRect) {
     let isCut = false

@@ -70,7 +70,7 @@ describe.skipIf(!hasWebKit())('in WebKit', () => {
     await expect.poll(shown).toBe('#/pages/index/index')
   })
 
-  test('after forty pages and sheets were opened and closed in haste, back leads to the earlier pages', async () => {
+  test('after forty pages and forty sheets were opened and closed in haste, back leads to earlier pages', async () => {
     const openAndClose = async (selector: string) => {
       const style = document.createElement('style')
       style.textContent = '* { transition: none !important; animation: none !important }'

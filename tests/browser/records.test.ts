@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { answerAll, open, page } from './phone'
 
-test('a question answered wrongly in an exam stays in the list of mistakes until it is answered correctly', async () => {
+test('a mistake in an exam is listed, and with “自动删除” on, a correct answer removes it from the list', async () => {
   await open('/pages/vip-subject/examDetail?course_id=101&chapter_id=1007')
   await answerAll(4)
   await page.getByText('提交', { exact: true }).tap()

@@ -56,7 +56,7 @@ test('a web page’s link to the orders opens the app’s own list, where they c
   await onTop('确认支付').waitFor()
 })
 
-test('a web page from outside the web edition gets the app’s title bar, and can share and sell through the app', async () => {
+test('a campaign page of the server gets the app’s title bar, and can share and sell through the app', async () => {
   await openHost(`${origin}/act/campaigns?from=https?&code=qadusample-user`)
   await inFrame('邀请同学').tap()
   await page.getByText('微信好友').tap()

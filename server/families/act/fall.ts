@@ -19,8 +19,8 @@ interface Gift {
 }
 
 /**
- * What users can buy with the points of this campaign, at the price `num`. Seven days of study and the first five tasks
- * earn just enough points for all gifts.
+ * What users can buy with the points of this campaign, at the price `num`. The 100 points that everybody starts with,
+ * seven days of study and the first five tasks are just enough for all gifts.
  */
 const gifts: Gift[] = [
   {

@@ -118,8 +118,9 @@ function drawBox(pen: CanvasRenderingContext2D, css: Css, picture?: HTMLImageEle
 }
 
 /**
- * Paints a poster on a canvas. Returns false if a picture is missing. With `readable: false`, it also paints pictures
- * whose hosts don't let other sites read them, but then the canvas can't be exported.
+ * Paints a poster on a canvas, each of its `views` over the ones before. Returns false if a picture is missing. With
+ * `readable: false`, it also paints pictures whose hosts don't let other sites read them, but then the canvas can't be
+ * exported.
  */
 export async function paintBoard(
   canvas: HTMLCanvasElement,

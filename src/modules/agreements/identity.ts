@@ -41,7 +41,7 @@ export async function askIdentity<T extends Certification>(
 
 /**
  * Loads the user's certification as a teacher or as a student. If the user is certified already, the page `list` opens
- * at once. If their application is under review or was rejected, `take` gets it.
+ * at once. Otherwise `take` gets their application, if there is one.
  * The returned function `certain` takes the request by which the user applies. If the server's answer to it gets lost,
  * `certain` checks whether the application has arrived.
  */

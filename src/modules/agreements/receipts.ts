@@ -9,8 +9,8 @@ export interface PaymentRecord {
   /** The total amount to be paid. It is 0 or empty until the teacher has set it. */
   collect_money: string
   /**
-   * `coupon_money` and `money`: the discounts and the amounts on all receipts so far, added up. `not_money`: the part
-   * of the total for which there is no receipt yet.
+   * `coupon_money` and `money`: the discounts and the amounts on all receipts so far, added up without the refused
+   * receipts. `not_money`: the part of the total for which there is no receipt yet.
    */
   coupon_money: string
   money: string

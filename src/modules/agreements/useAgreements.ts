@@ -31,8 +31,9 @@ const roles = {
 }
 
 /**
- * Lists the user's agreements as a teacher or as a student, with a tab for each state of an agreement. `text` is the
- * content of a search field. While the user types, the list stays: it changes only once they search or choose a tab.
+ * Lists the user's agreements as a teacher or as a student, with tabs to show only those in a certain state.
+ * `text` is the content of a search field. While the user types, the list stays: it changes only once they search or
+ * choose a tab.
  */
 export function useAgreements(
   role: Role,

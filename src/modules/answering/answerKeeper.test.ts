@@ -80,7 +80,7 @@ test.each(['exam', 'practice'] as const)(
 
 const loseAll = () => vi.fn(() => Promise.reject(new TypeError('Failed to fetch')))
 
-test('each of 200 answers given without a network is tried once; when the network is back, all arrive, a few at a time', async () => {
+test('200 answers given offline cause only 200 requests; later all answers arrive, a few at a time', async () => {
   vi.useFakeTimers()
   const tunnel = loseAll()
   vi.stubGlobal('fetch', tunnel)
@@ -206,7 +206,7 @@ test.each([
     { 1: 'C', 2: 'B', exam_time: 30 },
   ],
   ['nothing: it was begun anew elsewhere', null, null],
-])('an unsent answer comes back unless the server has a newer one (here: %s)', async (_, kept, expected) => {
+])('an unsent answer comes back unless the server has a newer one; it has %s', async (_, kept, expected) => {
   await lose(1, { 1: 'A', 2: 'A' }, { exam_time: 20 })
   await lose(2, null)
   expect(await keeperOf('exam', 1).load(told(kept))).toEqual(expected)

@@ -104,8 +104,8 @@ const textOf = (value: unknown) => String(value ?? '')
  * lost on the way are kept on the device until the set is opened again.
  * Requests may arrive late, in another order or never. So an answer counts as saved only if its request got a reply and
  * no other request for the same question was under way. Otherwise the answer is sent again.
- * If the user has put the set together (`composed`), the answers are kept only on the device, because the server may
- * not store them.
+ * If the set was put together by or for the user (`composed`), the answers are kept only on the device, because the
+ * server may not store them.
  */
 function openKeeper(kind: CacheKind, chapter_id: SetId, token: string | undefined, composed: SetId) {
   const { keep, del } = cachePaths[kind]
@@ -148,8 +148,9 @@ function openKeeper(kind: CacheKind, chapter_id: SetId, token: string | undefine
    */
   let deletions = 0
   /**
-   * Whether the user has left the page of the set. Unsaved answers then wait for the next visit. If they were sent
-   * earlier, they could replace newer answers that the user has given on another device.
+   * Whether the user has closed the page of the set, or opened another page over it. Unsaved answers then wait until
+   * the user opens the set again or answers a question there. If they were sent earlier, they could replace newer
+   * answers that the user has given on another device.
    */
   let isLeft = false
   /** How often the user has opened this set of questions. */
@@ -309,8 +310,8 @@ function openKeeper(kind: CacheKind, chapter_id: SetId, token: string | undefine
       // never accept it.
       if (!hasReply) unsaved.set(answer.exam_id, last)
     }
-    // Even if many requests hang, at least one more starts here. Otherwise the other unsaved answers would never be
-    // sent.
+    // Even if many requests hang, at least one more starts here. Otherwise the other unsaved answers would have to wait
+    // for these requests.
     if (hasReply) sendOldest(Math.max(handful, underWay.size + 1))
     if (figuresMayBeOld && !underWay.size) sendFigures()
     if (hasReply) remember()

@@ -33,7 +33,7 @@ export function useAnalysis<Info extends AnalysedSet>({ request, report = {} }: 
   const info = shallowRef<Info>()
   const questions = ref<QuestionItem[]>([])
   const wrongOnes = computed(() => questions.value.filter(isWrong))
-  /** Whether "只看错题" is on, which shows only the questions that were answered wrong. */
+  /** Whether "只看错题" is on, which shows only the questions that were answered wrong or not at all. */
   const onlyWrong = ref(false)
 
   const pager = usePager<QuestionItem>()

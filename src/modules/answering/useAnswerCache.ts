@@ -14,8 +14,8 @@ export interface ResumedSet extends QuestionSet {
 }
 
 /**
- * Keeps the user's answers to a question set until the user opens the set again. `composed` is only for sets that users
- * put together themselves, and identifies such a set.
+ * Keeps the user's answers to a question set until the user opens the set again. `composed` is only for sets that were
+ * put together by or for the user, for example of questions answered wrong. It identifies such a set.
  */
 export function useAnswerCache(kind: CacheKind, composed?: number | string) {
   /** Whether the server is known to have no answers of the user to this question set, so that none need deleting. */

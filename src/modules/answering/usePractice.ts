@@ -18,7 +18,8 @@ interface PracticeOptions<Result> extends SetOptions<Result> {
 
 /**
  * A question set for practice: once the user has answered a question, its right answer appears. If several options are
- * right, this happens after a tap on "确定" (confirm) or, with `revealsAtOnce`, after the first tap on an option.
+ * right or the answer is typed, this happens after a tap on "确定" (confirm). With `revealsAtOnce`, the first tap on an
+ * option is enough.
  */
 export function usePractice<Result>({ revealsAtOnce = false, ...options }: PracticeOptions<Result>) {
   const { cache } = options

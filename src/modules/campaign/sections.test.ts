@@ -113,7 +113,7 @@ test.each<[string, string, Record<string, number>, string[], [number, number][]]
   },
 )
 
-test('links with `st` and taps on the bar scroll the page to the right section', async () => {
+test('links with `st` and the bar scroll to the right section, a link beyond the last one to the end', async () => {
   const places = { free: 400, books: 800, bank: 1500, classes: 2000 }
   const page = await openWith('pages/activity/activity/index', 'act/year/books', places, '3')
   await vi.waitFor(() => expect(page.scrolledTo()).toBe(1500))

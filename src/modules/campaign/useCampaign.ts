@@ -80,7 +80,7 @@ export type Outcome = Promise<boolean | undefined>
 export type CampaignState = ReturnType<typeof useCampaign>
 
 /**
- * What all campaign pages do: they load, can be shared, send the user's actions (like claiming a gift) to the server,
+ * What most campaign pages do: they load, can be shared, send the user's actions (like claiming a gift) to the server,
  * and load again after each action.
  */
 export function useCampaign<T>(options: Options<T>) {
@@ -154,8 +154,8 @@ export function useCampaign<T>(options: Options<T>) {
 
   /**
    * Call this when a countdown has ended. `ms`: how many milliseconds were left when it began. The page loads again to
-   * show what has changed, but a second later, because the server's clock is only exact to the second. If `ms` is 0,
-   * nothing is loaded: the server has already said that the time is over, and the page would load again and again.
+   * show what has changed, but a second later, because the app knows the server's time only to the second. If `ms` is
+   * 0, nothing is loaded: the server has already said that the time is over, and the page would load again and again.
    */
   function timeUp(ms = 0) {
     if (ms > 0) page.later(1000, load.renew)

@@ -6,7 +6,7 @@ export interface CalendarCell {
   date: Date
   year: number
   month: number
-  /** The day of the month, from 1 to 31. Empty for days before the month shown: the calendar leaves them blank. */
+  /** The day of the month, from 1 to 31. Empty for days before the month shown: `Calendar.vue` leaves them blank. */
   day: number | ''
 }
 

@@ -59,8 +59,8 @@ export const paidPage = '/pages/pay_result/pay_result'
  */
 export function showPaid(page: Page, { order_id, order_no, pay_amount }: PaidOrder) {
   if (page !== topPage()) return
-  // An earlier payment may have succeeded without an answer from the server. The user has then tried to pay again, and
-  // the error message of this failed try may still be on screen.
+  // The order may be paid although the last try to pay seemed to fail, for example because the phone called the payment
+  // cancelled. The error message of this try may still be on screen.
   hideToast()
   $quiet(apis.product_pay_success, { order_id })
   replace(buildUrl(paidPage, { order_id, order_no, price: pay_amount }))

@@ -585,7 +585,7 @@ test.each([
   expect([page.ordered(), page.toast(), page.stack().length]).toEqual([1, undefined, 1])
 })
 
-test('a membership can be bought again once the last payment is confirmed; coins are never spent twice', async () => {
+test('a membership can be bought again once the server knows; a lost answer doesn’t spend coins twice', async () => {
   const member = { vip_status: 0, vip_time: '', yxb_status: 1, member_money: 0 }
   let isLost = false
   const url = '/pages/tabbar/member/openVip'

@@ -45,8 +45,9 @@ interface Order extends Sale {
    */
   owned?: Promise<unknown>
   /**
-   * The price on screen. If it is above 0, but the server accepts the order without asking for a payment, the user is
-   * told that the payment has failed. Orders that may be free, like those of campaigns, leave the price out.
+   * The price on screen. If it is above 0, but the server accepts the order with neither `prepay` nor `type` 2 (nothing
+   * left to pay), the user is told that the payment has failed. Orders that may be free, like those of campaigns, leave
+   * the price out.
    */
   due?: string
   /** Called before the order is posted: finds out whether the price on screen still counts. */

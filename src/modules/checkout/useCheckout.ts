@@ -17,8 +17,8 @@ interface Steps<Preview> {
   askPreview: (request: Http) => Promise<ServerAnswer<Preview>>
   postOrder: () => Promise<ServerAnswer<CheckoutResult>>
   /**
-   * Called when the order is paid, for example to open the next page. `isEarlier`: the app had already stopped waiting
-   * for this payment, and found out only when the checkout loaded again that it was made.
+   * Called when the order is paid, for example to open the next page. `isEarlier`: the checkout had already stopped
+   * waiting when the app learned that the payment was made, so it goes on only now, as it loads again.
    */
   succeed: (isEarlier: boolean, paid: Paid) => void
   /**

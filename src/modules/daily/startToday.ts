@@ -4,8 +4,8 @@ import { oneAtATime } from '@/runtime/oneAtATime'
 import { topPage } from '@/runtime/stack'
 
 /**
- * Which practice to open. `type` 0: today's ten questions or, if they are done, further questions. `type` 1: today's
- * ten questions once more. `id`: a different practice, which the server has chosen.
+ * What to open. `type` 0: today's ten questions or, if they are done, further questions. `type` 1: today's ten
+ * questions once more. `id`: the result of a practice that the user has already handed in.
  */
 type PracticeQuery = { type: 0 | 1 } | { id: number }
 
@@ -13,14 +13,14 @@ const { alone } = oneAtATime()
 
 interface Progress {
   /**
-   * 1: today's ten questions aren't done yet. 2: they are done. With any other value, the server may send the `id` of a
-   * different practice, which the app then opens.
+   * 1: today's ten questions aren't done yet. 2: they are done, but there are further ones. With any other value, the
+   * server may send the `id` of a practice that the user has already handed in. The app then shows its result.
    */
   status: number
   id?: number
 }
 
-/** Finds out how much of today's practice is done, and opens the practice that comes next. */
+/** Finds out how much of today's practice is done, and opens the next questions or, if none are left, the result. */
 export async function startToday(open: (query: PracticeQuery) => void) {
   const from = topPage()
   const query = await alone(nextPractice)

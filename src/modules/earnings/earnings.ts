@@ -53,7 +53,10 @@ export interface Earner {
   money: string
 }
 
-/** The look and the target of a link to the promoter centre, the page where users earn money by sharing products. */
+/**
+ * The text, picture and target of a link to the promoter centre, the page where users earn money by sharing products.
+ * When users share a single product on the page `pages/share/share`, its link has the same text and picture.
+ */
 export const earningsShare = {
   title: '岚川学子现金福利免费领',
   summary: '1元也可提现，日入500不是梦。',

@@ -35,7 +35,7 @@ function tellAccepted() {
 }
 
 /**
- * To be called with each balance that the server sends. It matters if the server's answer to an application for a
+ * Called with each balance that the withdrawal page loads. It matters if the server's answer to an application for a
  * withdrawal was lost: a balance that is lower by exactly the requested sum shows that the application was accepted.
  * Then the user is told so, and the sum is returned.
  */

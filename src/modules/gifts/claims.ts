@@ -7,7 +7,7 @@ export interface TierItem {
   subtitle?: string
   image: string
   object_id: number
-  /** The kind of reward. 1: a course, perhaps with books. 2 or 3: goods that come by post. */
+  /** The kind of reward. 1: a course, perhaps with books. 2 or 3: goods that come by post. 4: days of membership. */
   object_type: number
   /** The exam subject of a course. Courses that come with books, which are sent by post, have none: 0 or empty. */
   basic_type?: number

@@ -372,7 +372,7 @@ test.each([
   expect(ids()).toEqual(idsOf(63))
 })
 
-test('if a part of a long list can’t be loaded again, its old rows stay, with those that came meanwhile', async () => {
+test('if a page of a long list can’t be loaded again, all old rows stay, with those that came meanwhile', async () => {
   vi.useFakeTimers()
   const { server, list, ids, idsOf } = await longList(() => 150)
   const before = idsOf(61)

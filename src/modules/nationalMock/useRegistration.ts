@@ -29,7 +29,7 @@ export function useRegistration() {
     if (res?.code !== 1 && !refused(res)) return false
     // If the form is open by now, the server's answer comes too late: it would overwrite what the user is typing.
     if (shown.value) return true
-    // If the server's answer has no `info`, the user hasn't registered yet, and the form starts empty.
+    // If the server's answer has no `info`, the user hasn't registered yet.
     saved.value = { ...res.data?.info }
     record.value = { ...saved.value, mobile: String(saved.value.mobile || ownNumber()) }
     return true

@@ -86,7 +86,7 @@ test('the list shows likes, replies and deletions at once, without being loaded 
   expect(sent('talk/reply_action')[0]!.fields).toMatchObject({ content: '说得对', type: 3 })
   expect(text()).toContain('小林同学：说得对')
 
-  // Browsers send this event on a long press.
+  // Android's browsers send this event on a long press.
   find('旧回复')!.dispatchEvent(new Event('contextmenu', { bubbles: true }))
   await settle()
   await tap('删除')

@@ -27,7 +27,7 @@ export const priceText = (order: OrderKind, money: string | number, score = 0) =
  * 30 instead, or 31 once the user has reviewed the order.
  */
 export interface OrderStatus {
-  /** How far the order is: 0 unpaid, 1 paid, 2 sent, 3 completed, 4 cancelled, 5 being refunded or returned */
+  /** How far the order is: 0 unpaid, 1 paid, 2 sent, 3 completed, 4 cancelled, 5 refund or return, under way or done */
   status: number
   /**
    * How far a refund or return is (`status` 5): 0 refunding, 1 refunded, 2 under review, 3 being returned, 4 returned

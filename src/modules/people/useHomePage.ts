@@ -29,7 +29,7 @@ interface HomeNoteItem {
   /** The name of the question or lesson that the note is about. */
   object_name: string
   chapter_name: string
-  /** the id of the question, if the note is about a question */
+  /** The id of the question that the note is about. For a note on a lesson, the id of a question from this lesson. */
   object_id: number
   course_id: number
   /** the id of the lesson, if the note is about a lesson */

@@ -46,8 +46,8 @@ export function useTeacherAnswer(ids: () => { course_id?: number | string; node_
   return reactive({
     askShown,
     /**
-     * Returns what a teacher has answered about a question. `undefined` while this loads, and for all questions but the
-     * one on screen.
+     * Returns a teacher's answer about a question, and what the user has asked about it. `undefined` while this loads,
+     * and for all questions but the one on screen.
      */
     of: answerOn,
     load,

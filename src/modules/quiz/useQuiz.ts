@@ -46,8 +46,8 @@ export function useQuiz<Lesson>({ load, handIn, opensEmpty, onOpen }: Options<Le
   let round = 0
   let lesson: Lesson
   /**
-   * Whether the answers are being handed in. If the user restarts the quiz meanwhile, this becomes false, so that the
-   * new answers can be handed in at once.
+   * Whether the answers are being handed in. If the user closes the quiz meanwhile and opens one again, this becomes
+   * false, so that the new answers can be handed in without waiting.
    */
   let sending = false
 

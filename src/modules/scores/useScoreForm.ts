@@ -34,8 +34,8 @@ interface Options {
 }
 
 /**
- * Publishes the user's exam scores, with a picture as proof, on the score wall, a list that all users see. `ScoreForm`
- * shows the form.
+ * Publishes the exam scores of the user, or of a teacher's student, on the score wall, a list that all users see. A
+ * picture serves as proof. `ScoreForm` shows the form.
  */
 export function useScoreForm({ path, extra, check, next }: Options) {
   const page = usePage()

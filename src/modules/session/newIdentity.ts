@@ -12,7 +12,7 @@ export const newIdentity = leftover('lid', isText, { inTab: true })
 /**
  * For a page that binds a phone number to the WeChat or Apple identity (`lid`) in its address. An attacker could send a
  * link with the attacker's identity. Users who typed their phone number there would let the attacker into the account.
- * So the page is only for guests who have just signed in with this identity in this tab. Others have to sign in first.
+ * So the page is only for guests who have just signed in with this identity in this tab. Other guests have to sign in.
  */
 export function useNewIdentity() {
   const { lid } = usePage().query

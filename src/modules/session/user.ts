@@ -82,7 +82,7 @@ export function becomeUserOf({ user, last }: AppUser) {
 /**
  * Signs in as `info`, the user in the server's answer, and shows the message `text`. After `wait` ms, in which the user
  * can read it, `go` opens the next page. If the user has left the page `from` by then, the open pages load anew
- * instead. Returns false if the answer holds no user: then nobody is signed in.
+ * instead. If the answer holds no user, this returns false, and whoever was signed in before stays signed in.
  */
 export function signInAs(
   info: UserRecord | undefined,

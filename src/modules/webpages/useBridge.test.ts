@@ -112,7 +112,7 @@ test('a campaign page can buy something at the server, but can’t call any othe
   })
 })
 
-test('messages from a web page open the app’s pages; damaged and unknown messages do nothing', async () => {
+test('messages from a web page open the app’s pages; unknown and most damaged ones do nothing', async () => {
   const table: [string, string, string][] = [
     ['购买课程', '{"id":5}', '/pages/course_purchase/course?id=5'],
     ['购买会员', 'damaged', '/pages/tabbar/member/openVip'],

@@ -39,7 +39,7 @@ test('the next SMS code can be asked for after 60 real seconds, even if the phon
   ])
 })
 
-test('if the number is taken, the user can type another or ask once for a review; binding leads back', async () => {
+test('if the number is taken, the user can type another or ask for a review; binding leads back', async () => {
   vi.useFakeTimers()
   const answers: Record<string, unknown> = { 'authorize/apply': 'offline' }
   const page = await openPage('/pages/bindPhone/bindPhone', { answers })

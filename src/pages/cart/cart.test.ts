@@ -109,7 +109,7 @@ test('a refused quantity stays in its field, doesn’t count in the totals and k
   expect(page.stack().at(-1)).toBe('/pages/cart/purchase?ids=1,2')
 })
 
-test('if saving a quantity got no answer, the old quantity is sent again when the user goes back to it', async () => {
+test('if saving a quantity got no answer, the old quantity is sent when the user goes back to it', async () => {
   const page = await open()
   await page.count(1, '2')
   await page.answer(0, 'offline')

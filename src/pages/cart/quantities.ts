@@ -72,7 +72,7 @@ export function useQuantities(lines: Ref<CountedLine[]>) {
       for (const [id, num] of typed) if (num === '') typed.delete(id)
     })
 
-  /** Saves the quantities that the user has changed in the cart lines `wanted`. Returns whether all are saved now. */
+  /** Saves the quantities of the cart lines `wanted`, unless they are saved already. Returns whether all are saved. */
   async function sendAll(wanted: CountedLine[]): Promise<boolean> {
     restoreEmpty()
     await Promise.all(wanted.map(send))

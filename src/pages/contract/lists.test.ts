@@ -162,7 +162,7 @@ test('if the server refuses a teacher’s list, the entry page opens; if the net
   expect(page.stack()).toEqual(['/pages/contract/login'])
 })
 
-test('only teachers with a company can launch an agreement; a company certified just now counts at once', async () => {
+test('only teachers with a company can launch an agreement; a company certified just now counts, too', async () => {
   vi.useFakeTimers()
   let company_name = ''
   const page = await open('staff_list', async () => {

@@ -7,8 +7,8 @@ import { isNumeric, isText, listOf, recordWith } from '@/utils/shapes'
 import { lastExam } from './lastExam'
 
 /**
- * An exam that the phone has sent to the server. The phone remembers it until the saved answers are deleted: if the
- * server's reply gets lost, the user may hand in the same answers again, and they must not count as a second exam.
+ * An exam that the phone has sent to the server. The phone remembers it until the saved answers are deleted: as long as
+ * they exist, the user may hand in the same answers again, and they must not count as a second exam.
  */
 interface Posted {
   paper: string

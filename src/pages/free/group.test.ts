@@ -68,7 +68,7 @@ test('a user who has joined a friend’s group is led to the members’ tab', as
 test.each([
   ['a tap', 1, '一键免费领', true],
   ['a share, not for the way there', 2, '分享免费领', false],
-])('the QR code that activates a gift appears after %s', async (_, type, button, isThere) => {
+])('the QR code that activates a gift is the reward for %s', async (_, type, button, isThere) => {
   const page = await openPage('/pages/free/group?id=5', {
     edition: 'web',
     answers: { 'free/info': { info: { ...product, type }, share } },

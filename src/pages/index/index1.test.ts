@@ -45,7 +45,7 @@ test.each([
   { types: [1, 2], places: [2, 5], reports: ['5', '6'] },
   { types: [2], places: [4], reports: ['6'] },
   { types: [1], places: [2], reports: ['5'] },
-])('adverts of types $types are rows $places; taps count as $reports', async ({ types, places, reports }) => {
+])('adverts of type $types get indexes $places; taps report $reports', async ({ types, places, reports }) => {
   const { root, sent, settle } = await openHome({
     'base/advert': { lists: types.map(type => ({ type, image: '/advert.png', url: '' })) },
   })

@@ -65,8 +65,8 @@ export function useDaily() {
   let asked = 0
 
   /**
-   * Loads what the home page shows about the daily practice, except for the calendar. Gives undefined if the request
-   * failed or a newer one was sent meanwhile.
+   * Loads this section's data, except for the days in the calendar. Gives undefined if the request failed or a newer
+   * one was sent meanwhile.
    */
   async function askDaily(request: Http) {
     const mine = ++asked

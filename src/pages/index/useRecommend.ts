@@ -50,8 +50,8 @@ const homeBanner = 5
 const figures = ['day_num', 'done_num', 'correct_rate'] as const
 
 /**
- * Loads the data of the section "推荐" (recommended). `hear` gets the `info` of each of the server's answers, up to the
- * first one that names the user's exam subject.
+ * Loads the data of the section "推荐" (recommended). `hear` gets the server's `info` each time all of the data has
+ * loaded, up to the first time that it names the user's exam subject.
  */
 export function useRecommend(hear: (info: HomeInfo) => void) {
   const { query } = usePage()

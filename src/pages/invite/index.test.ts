@@ -9,7 +9,7 @@ beforeEach(() => {
   vi.useFakeTimers()
 })
 
-/** The time left to invite friends, in milliseconds: a day, two hours, three minutes and four seconds. */
+/** The time that the countdowns begin with, in milliseconds: a day, two hours, three minutes and four seconds. */
 const millisecond = 93_784_000
 
 const tier = (people_num: number) => ({

@@ -31,7 +31,7 @@ export function useVisitor() {
 
   /**
    * Identifies the visitor through WeChat. If WeChat refuses, gives WeChat's reason. If the browser leaves for WeChat's
-   * page, the promise never resolves, so nothing more happens on this page.
+   * page, the promise never resolves, so `askAgain` shows no message.
    */
   async function askWechat() {
     const answer = await visitorCode(bookingRoute)

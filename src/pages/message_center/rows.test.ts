@@ -7,9 +7,7 @@ const wechat = insideWechat()
 const server = await createSampleServer()
 const files = import.meta.glob('./*.vue')
 
-/**
- * Opens a page of this folder. All other pages are replaced by empty ones: the tests only check which page a tap opens.
- */
+/** Opens a page of this folder. All other pages are replaced by empty ones: the tests only check that they open. */
 async function open(name: string, answers: PageOptions['answers'] = {}, edition?: PageOptions['edition']) {
   const file = `./${name.split('?')[0]}.vue`
   const page = await openPage(`/pages/message_center/${name}`, {

@@ -23,7 +23,7 @@ async function openPlan(plan: unknown, action: () => unknown = () => ({ code: 1 
 const info = { exam_text: '<p>距考试88天</p>', remind_time: '21:30', remind_status: '0', person_num: 3 }
 const lists = [subject('all', '全选', '0'), subject(1, '基础', '1'), subject(2, '内科', '0')]
 
-test('"全选" marks or clears all subjects; if the server refuses the plan, the page stays open', async () => {
+test('"全选" clears all subjects if all were chosen; if the server refuses the plan, the page stays open', async () => {
   const replies: unknown[] = [{ code: 0, msg: '请稍后再试' }, { code: 1 }]
   const { tap, toast, text, find, sent, stack, settle, top } = await openPlan(
     { info, lists, avatars: ['/zhou.png'] },

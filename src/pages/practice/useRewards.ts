@@ -73,7 +73,10 @@ export function useRewards() {
 
   const { busy: claiming, alone } = oneAtATime()
 
-  /** Opens a chest on the server. Returns the points in the chest, or `undefined` if it couldn't be opened. */
+  /**
+   * Opens a chest on the server. Returns the points in the chest, or `undefined` if the server refused or its answer
+   * was lost.
+   */
   async function claim(path: string, isClaimed: () => boolean, fields = {}): Promise<number | undefined> {
     boxes.touch()
     const res = await certain($http<{ score: number }>(path, fields, { type: 'post' }), isClaimed)
@@ -103,8 +106,8 @@ export function useRewards() {
     alone(async () => {
       const score = await claim(apis.everyLevelAction, () => rewards.levelTask?.status !== 2)
       if (score === undefined) {
-        // If the chest is still unopened, the attempt has failed, and `refused` lets the user close the popup.
-        // Otherwise, an earlier request had already opened the chest, but the server's answer to it was lost.
+        // If the chest is still unopened, the attempt has failed, and `refused` lets a tap beside the chest close the
+        // popup. Otherwise, this request or an earlier one has opened the chest, but the server's answer was lost.
         if (rewards.levelTask?.status === 2) rewards.refused = true
         else rewards.chestShown = false
         return
@@ -143,7 +146,7 @@ export function useRewards() {
     chestShown: false,
     /** The points that were in the chest. Undefined while the chest is still closed. */
     award: undefined as number | undefined,
-    /** Whether the last attempt to open the chest has failed. The user can then close the popup. */
+    /** Whether the last attempt to open the chest has failed. A tap beside the chest then closes the popup. */
     refused: false,
     claiming,
     openChest,

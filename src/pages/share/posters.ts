@@ -19,7 +19,7 @@ export interface PosterInfo {
 
 export const inviteRoute = (mid: number | undefined) => buildUrl('pages/share/share2', { invite_id: mid })
 
-/** Draws the QR code for the posters. It opens the page for invited friends in a browser, without the app. */
+/** Draws the QR code for the posters. It opens the invitation page (`inviteRoute`) in a browser, without the app. */
 async function qrPicture(mid: number | undefined): Promise<string> {
   const { default: codes } = await loadCode(() => import('qrcode'))
   return codes.toDataURL(`${settings.webUrl}/#/${inviteRoute(mid)}`, {

@@ -123,7 +123,7 @@ test('a link to the exam of a group opens it only if the link holds `cid` and `g
   expect(page.stack()).toEqual(['/pages/index/index'])
 })
 
-test('shared links don’t hold the sender’s login, and open the page that was shared', async () => {
+test('shared links don’t hold the sender’s login, and lead to the right page', async () => {
   const shares: Record<string, string> = {}
   for (const [url, isFormal] of [
     ['subscribe2?tid=5', true],

@@ -427,7 +427,7 @@ test.each([
   expect([page.video(), before.currentTime, page.current()]).toEqual([before, 30, watched])
   expect(page.root.querySelectorAll('.van-icon-lock')).toHaveLength(0)
 
-  // The lesson began as a trial. Now that it is bought, it plays past the end of the trial.
+  // Lesson 1 began as a trial. Now that it is bought, it plays past the end of the trial, too.
   await page.drag(100)
   expect([page.current(), page.video().paused, page.find('试看已结束，购买后继续学习')]).toEqual([
     watched,

@@ -15,7 +15,10 @@ import { topPage } from '@/runtime/stack'
 interface LessonsAnswer {
   info?: VideoCourse
   lists?: VideoLesson[]
-  /** The price of all lessons that the user doesn't own yet. Missing if the course is sold only as a whole. */
+  /**
+   * The price of all lessons that the user doesn't own yet. Missing if they own them all, or if the course is sold only
+   * as a whole.
+   */
   single?: { remaining_price: string }
 }
 
@@ -47,8 +50,8 @@ const askForVideo = (lesson: VideoLesson, request: Http) =>
 const videoIn = (res: ServerAnswer<VideoAnswer>) => recordOf(res, lessonTexts, 'Definition', 'PlayURL')
 
 /**
- * The id by which the player gets the video from the cloud video service. Undefined if it plays the video by its
- * address instead, as it always does on iPhones.
+ * The video's id at the cloud video service. Undefined if the video is stored elsewhere, and always on iPhones: these
+ * play every video by its address.
  */
 const cloudIdOf = ({ url_type, video_id }: VideoInfo) =>
   platform() !== 'ios' && url_type === 1 ? video_id : undefined
