@@ -8,7 +8,8 @@ import { launchBrowser } from './browser.ts'
 
 // Draws the app's pictures from SVG sources: art/<path>.svg becomes public/static/<path>. The file name contains the
 // format: home.png.svg, card.jpg.svg. Sources in the folder of a page, art/pages/…, go to public/pages/….
-// The app also expects some pictures on the file host. The sample server draws those, and they go to public/files/….
+// The app also expects some pictures on the file host. This script gets them from the sample server, which draws them,
+// and saves them in public/files/….
 // Without --all, only pictures are drawn that are missing or older than their source.
 
 const sources = join(import.meta.dirname, '../art')

@@ -7,7 +7,8 @@ import type { Readable } from 'node:stream'
 import { setTimeout as pause } from 'node:timers/promises'
 import { phone } from './browser'
 
-// Drives WebKit, the engine of every iPhone. Debian offers it with a WebDriver server, which can click but not touch.
+// Drives WebKit, the engine of every iPhone. Debian's WebDriver server for it can't simulate touches, so each tap is
+// sent as a click.
 
 const driverPath = '/usr/bin/WebKitWebDriver'
 const screenPath = '/usr/bin/Xvfb'

@@ -48,7 +48,10 @@ export const picture = (shape: Shape, text: string, tint?: Tint) =>
  */
 export const comesWithBuild = (path: string) => /^files\/(static|campaign)\//.test(path)
 
-/** The picture of a prize. It shows the number in the prize's name, like 7 for "会员7天", or else the first character. */
+/**
+ * The picture of a prize. It shows the number in the prize's name, like 7 for "会员7天". If there is no number, it shows
+ * the name's first character.
+ */
 export const prizePicture = (name: string) => picture('medal', name.match(/\d+/)?.[0] ?? name[0]!)
 
 /** The text on a placeholder picture, read from the picture's address. */

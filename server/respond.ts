@@ -79,7 +79,7 @@ const beginnings: (() => void)[] = []
  */
 export const atStart = (begin: () => void) => beginnings.push(begin)
 
-/** Forgets all that has happened and sets all data up again. */
+/** Resets the sample server: forgets all that users have done, and sets up the sample data again. */
 export function startAnew() {
   memory.clear()
   for (const begin of beginnings) begin()

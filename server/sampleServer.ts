@@ -20,7 +20,7 @@ let loaded: Promise<void> | undefined
 
 const largestBody = 10_000_000
 
-/** How many calls the log keeps, and how many characters of each text in a call. */
+/** How many of the app's requests the log keeps, and how many characters of each text in a request. */
 const longestLog = 10_000
 const longestText = 1000
 
@@ -65,8 +65,8 @@ export async function createSampleServer({ numbersAsText = false } = {}): Promis
   const server = new Hono()
   const log: LoggedCall[] = []
   /**
-   * Answers that tests have prepared, by path. Each request takes the next one. When none is left, the server answers
-   * by itself again.
+   * Responses that automated tests have prepared for this server to send, by the path of the request. Each request
+   * takes the next response for its path. When none is left, the server makes its usual responses again.
    */
   const presets = new Map<string, Envelope[]>()
 

@@ -13,8 +13,8 @@ interface Options {
   /** The folder of the built app. */
   root?: string
   /**
-   * A folder for compiled files that no other server uses. Only `npm run shot` sets it, which takes pictures of pages.
-   * The server then has no hot reload.
+   * The folder for the compiled files of a server that shares them with no other server. Such a server has no hot
+   * reload. Only `npm run shot`, which takes pictures of pages, starts one.
    */
   cacheDir?: string
 }

@@ -96,7 +96,7 @@ const candidates: User[] = [
 /** Users who have already studied when the server starts, so that their pages show answers, courses and the like. */
 export const regulars = [sampleUser, ...others, ...candidates]
 
-/** More users, who are only there to make lists longer, like the ranking. */
+/** Sample users who are only there to make lists longer, like the ranking. */
 export const companions: User[] = [
   ...['儿科阿宁', '拿下护师', '小许同学', '白大褂与猫', '今天刷题了吗', '南屏小赵', '手术室的灯', '一次过'],
   ...['Coco', '值班室小陈', '早起背书', '阿杰', '柠檬不酸', '每天五十题', '产科小叶', '木子李'],

@@ -158,7 +158,7 @@ export async function openPage(url: string, options: PageOptions = {}) {
     standAlone(false)
   }
 
-  /** Waits until answers have arrived and the screen shows them. Fake timers don't move on. */
+  /** Waits until the server's answers have arrived and the screen shows them. Fake timers don't move on meanwhile. */
   async function settle() {
     await topPage()?.loadCode()
     for (let i = 0; i < 30; i++) {
@@ -169,7 +169,7 @@ export async function openPage(url: string, options: PageOptions = {}) {
 
   const frame = () => root.querySelector<HTMLElement>('section.frame:not([style*="display: none"])')!
 
-  /** Finds an element by its selector, or the innermost one that shows the text. */
+  /** Finds an element by its selector, or the innermost element whose whole text is `target`. */
   function find(target: string): HTMLElement | undefined {
     if (/^[.#[]|^(button|img|input|textarea|a)\b/.test(target))
       return root.querySelector<HTMLElement>(target) ?? undefined

@@ -7,8 +7,8 @@ import type { Plugin } from 'vite'
 const askedByText = 'new Function("try {return this===window;}catch(e){ return false;}")()'
 
 /**
- * Adds files to the build that the cloud video service's player loads only while it runs, so the bundler doesn't find
- * them. Only builds with a licence key for the player need them.
+ * The cloud video service's player loads some of its files only while it runs, so the bundler doesn't find them. This
+ * plugin adds these files to the build. Only builds with a licence key for the player need them.
  */
 export function cloudPlayer(): Plugin {
   let isLicensed: boolean

@@ -14,7 +14,10 @@ export const handIn = (record: Reviewed, wait = 5000) => {
 
 export const isWaiting = ({ due = 0 }: Reviewed) => due > Date.now()
 
-/** The back office refuses names and remarks that contain "拒绝" (refuse), so that testers can see a refusal. */
+/**
+ * Whether the back office, which the sample server only simulates, refuses a record with this name or remark. It does
+ * so if the text contains "拒绝" (refuse), so that testers can see a refusal.
+ */
 export const isRefused = (text: string) => text.includes('拒绝')
 
 /**

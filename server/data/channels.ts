@@ -13,7 +13,7 @@ const seeds: [name: string, num: number, remark: string, daysAgo: number][] = [
   ['获赞', 4, '阿美 赞了你的内容', 1],
   ['我的粉丝', 1, '有新同学关注了你', 4],
   ['我的好友', 0, '', 6],
-  // The app has no page for this channel, as happens when a server adds a new one.
+  // The app has no page for this channel. This happens when a server adds a channel that the app doesn't know yet.
   ['学习周刊', 0, '本期主题：夜班护士怎么复习', 7],
 ]
 

@@ -19,8 +19,8 @@ export const goesOnUntil = (user: User) =>
     : ''
 
 /**
- * When a user joined, and the days on which the user has done the daily practice. `before` holds only the days that the
- * server has invented as sample data, not those on which somebody has really practised.
+ * When a user joined, and the days on which the user has done the daily practice. The result also has a field `before`.
+ * It holds only the days that the server has invented as sample data, not those on which somebody has really practised.
  */
 export const checkinsOf = (user: User) =>
   remembered(user, `checkins ${goesOnUntil(user)}`, () => {

@@ -57,7 +57,10 @@ export interface Agreement extends Terms, Reviewed {
   nickname: string
   first_name: string
   first_phone: string
-  /** The student's identity number. Empty until a user with the student's phone number is certified as a student. */
+  /**
+   * The student's identity number. Empty until a user with the student's phone number has confirmed their identity as a
+   * student.
+   */
   id_card: string
   /** What has happened to the agreement, the newest first. */
   steps: Step[]
@@ -77,7 +80,10 @@ atStart(() => {
 export const newNumber = (time = timeText()) =>
   `LCPX${time.slice(0, 10).replaceAll('-', '')}${String(++lastNumber).padStart(4, '0')}`
 
-/** The identity number of the student with this phone number. Empty if no certified student has this phone number. */
+/**
+ * The identity number of the student with this phone number. Empty if no user with this phone number is certified as a
+ * student.
+ */
 function idCardOf(mobile: string) {
   const owner = studentWith('mobile', mobile)
   return owner ? studentOf(owner)!.id_card : ''

@@ -13,8 +13,8 @@ const orders: Record<string, { courses: number[]; wasClaimed?: true }> = {
 interface OrderPhone {
   mobile: string
   /**
-   * The phone number that the user's account had when the orders made with the number `mobile` were linked to the
-   * account.
+   * The phone number that the user's account had when orders were last linked to it. `mobile` is the number with which
+   * these orders were made.
    */
   account: string
 }

@@ -310,7 +310,8 @@ export const classCourses = (user: User) =>
 /** The courses that a user has bought, by id, each with the day from which it is valid. */
 export const boughtCourses = (user: User) =>
   remembered(user, 'courses', () => {
-    // The last two are lectures that the user has bought in campaigns, although they also get them as a class member.
+    // 212 and 216 are lectures that the sample user has bought in campaigns, although members of their class get these
+    // lectures anyway.
     const bought = user === sampleUser ? [101, 102, 106, 107, 201, 204, 301, 212, 216] : []
     // Course 102 was bought almost a year ago, so that testers see a course that expires soon.
     return new Map(bought.map(id => [id, pastTime(id === 102 ? 345 : 120).slice(0, 10)]))

@@ -59,7 +59,10 @@ export function countdown(hours: number): () => number {
   return () => Math.max(0, end - Date.now())
 }
 
-/** The days of a campaign. They are counted from the server's start, so that they don't move while it runs. */
+/**
+ * The days of a campaign that began `daysAgo` days before the server's start. They stay the same as long as the server
+ * runs, even after midnight.
+ */
 export function campaignDays(count: number, daysAgo: number): () => string[] {
   return () => Array.from({ length: count }, (_, i) => dayText(new Date(begin), i - daysAgo))
 }

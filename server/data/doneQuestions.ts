@@ -46,8 +46,8 @@ const countsFor =
 const dayOf = ({ submit_time }: Pick<Result, 'submit_time'>) => submit_time.slice(0, 10)
 
 /**
- * Sample data: how many questions a user answered on each day. They all count for the first exam subject. For users who
- * never sign in, the server also invents such days after its start.
+ * Sample data: how many questions a user answered on each day. They all count for the first exam subject. Some sample
+ * users only fill lists, and nobody signs in as them. For these, the server also invents the days after its start.
  */
 const daysBefore = (user: User) =>
   remembered(user, `days before ${goesOnUntil(user)}`, () => {

@@ -8,8 +8,8 @@ export const evaluationLabels = ['讲解清晰', '题目全面', '重点突出',
 )
 
 /**
- * The evaluation of a course has the course's id plus `firstId`. The course's entry in the study list has the course's
- * id plus `firstEntry`.
+ * The id of a course's evaluation is the course's own id plus `firstId`. The id of the course's entry in the study list
+ * is the course's own id plus `firstEntry`.
  */
 const firstId = 8000
 const firstEntry = 5000

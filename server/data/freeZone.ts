@@ -12,8 +12,8 @@ interface FreeChapter {
   /** What the chapter holds. 1: a set of questions, 3: a video lesson */
   type: 1 | 3
   /**
-   * Whether the chapter is open to everybody. Another chapter is open only to users who have its course, by a purchase
-   * or a membership, or who have shared a link that a friend then opened.
+   * Whether the chapter is open to everybody. If not, it is open only to users who have its course, by a purchase or a
+   * membership, or who have shared a link that a friend then opened.
    */
   open: boolean
   unlock_num: number

@@ -9,8 +9,8 @@ export const examOf = (user: User) => ({ 12: 3, 13: 4 })[user.subject] ?? 2
 export const isExam = (type: unknown) => campaignExams.some(exam => exam.type === Number(type))
 
 /**
- * For each exam, a course that the sample user already owns. It is one of the exam's gifts, so that their list also
- * shows a claimed one.
+ * For each exam, the id of a course that the sample user already owns. Campaigns offer this course as a gift, too, so
+ * that their lists of gifts also show one that is already claimed.
  */
 const known: Record<number, number> = { 2: 101, 3: 204, 4: 201 }
 

@@ -13,8 +13,8 @@ interface Group {
   /** Ids of the members. Only the first member may change the group's name and signature. */
   members: number[]
   /**
-   * The days on which the group won its medals. The `firstGroups` begin without this list, so `medalDaysOf` makes the
-   * days up.
+   * The days on which the group won its medals. The sample groups in `firstGroups` begin without this list, so
+   * `medalDaysOf` invents the days.
    */
   medalDays?: string[]
 }
@@ -203,8 +203,9 @@ const doneBy = (group: Group, period: Period) =>
   membersOf(group).reduce((sum, user) => sum + (period === 'day' ? doneToday : doneThisWeek)(user).done, 0)
 
 /**
- * All groups, those with the most questions done first. `own` is the group of real users, and undefined for a made-up
- * group. In the ranking of the day, only a few made-up groups have done any questions.
+ * All groups, those with the most questions done first. `own` is the group itself if its members are users of this
+ * server, and undefined for a made-up group. In the ranking of the day, only a few made-up groups have done any
+ * questions.
  */
 const ranked = (period: Period) =>
   [

@@ -118,7 +118,6 @@ const sectionPicture = (
 ) => `<svg xmlns="http://www.w3.org/2000/svg" width="168" height="64" viewBox="0 0 168 64">
 <rect width="168" height="64" rx="32" fill="#ffdbe5"/><text x="84" y="42" font-size="29" text-anchor="middle" ${sans}>${words}</text></svg>`
 
-/** Pictures of the home tab, by their paths. */
 export const homePictures = {
   'files/home/lottery.svg': sectionPicture('天天抽奖'),
   'files/home/camp.svg': sectionPicture('冲刺营'),

@@ -12,8 +12,8 @@ export const membership = (user: User) =>
   }))
 
 /**
- * Adds days to a membership: after its last day if it still runs, else from today. A bought membership replaces a
- * trial.
+ * Adds days to a membership: after its last day if it still runs, else from today. A bought membership also starts
+ * today if the user has only a free trial, which it replaces. `endMembership` only ends a membership that has run out.
  */
 export function extendMembership(user: User, level: number, days: number) {
   endMembership(user)
@@ -57,7 +57,10 @@ const plan = (
   act_status: preselected,
 })
 
-/** The most expensive plan comes first, because a plan's place in this list decides the member's level. */
+/**
+ * The plans for a membership, the most expensive first. Buyers of the first plan get the highest level, which is 3. The
+ * next plans give the levels 2 and 1.
+ */
 export const plans = [
   plan(1, '年卡', '最划算', ['298.00', '168.00'], 365),
   plan(2, '半年卡', '送精美书籍', ['168.00', '88.00'], 180, { gift: 1 }),

@@ -97,8 +97,8 @@ export const satMonthlyExam = (user: User, since: string) =>
   mockExams(user).some(({ paper, submit_time }) => submit_time >= since && isMonthly(paper))
 
 /**
- * The results that use up a user's attempts at a paper: those of today if the paper belongs to a question bank, those
- * since the latest 16th if it is a monthly one, and all if it is a national one.
+ * The results that use up a user's attempts at a paper. For a paper of a question bank, these are today's results. For
+ * a monthly paper, they are those since the current monthly exams began, and for a national paper all results.
  */
 export function countedResults(user: User, paper: MockPaper) {
   const since = paper.course_id ? today() : isMonthly(paper) ? dayText(monthlyExamDay()) : ''

@@ -127,8 +127,8 @@ export interface Teacher {
   nickname: string
   img: string
   /**
-   * The id of the exam subject for which this teacher invites users to the formal mock exam. For all other subjects,
-   * the link that users share from the teacher's page opens a trial exam.
+   * The id of an exam subject. The app's page with this teacher's mock exams shows one subject at a time, and users can
+   * share it. For this subject, the shared link leads to the formal exam, for all others to a trial exam.
    */
   formal?: number
 }

@@ -11,7 +11,10 @@ interface NewcomerGift {
   remark: string
   fresh_num: number
   gift: Gift
-  /** What the user can choose between: several courses, or versions of goods that have no specs of their own. */
+  /**
+   * The courses or books between which the user can choose. Not needed for goods that have specs in the shop: the user
+   * then chooses one of these.
+   */
   options: { id: number; title: string }[]
 }
 

@@ -154,7 +154,7 @@ export const tooFewCoins = refuse('医学币不足，请先充值')
 
 /**
  * Creates an order. It is completed at once if nothing is left to pay or the user pays with coins, otherwise when its
- * payment is reported. Only then are points, balance, coins and coupons spent, so unpaid orders cost nothing.
+ * payment is reported. Points, balance, coins and coupons are spent on completion, so unpaid orders cost nothing.
  */
 function takeOrder(user: User, basket: Basket, fields: Record<string, any>) {
   const deducted = deduct(user, basket, fields)
@@ -181,7 +181,10 @@ function takeOrder(user: User, basket: Basket, fields: Record<string, any>) {
   return { order_id }
 }
 
-/** Creates an order and sends its id to the checkout, because the page after the payment can show the order. */
+/**
+ * Creates an order and sends its id to the checkout. After the payment for a course, the app opens a page that loads
+ * the order by this id.
+ */
 export function placeOrder(user: User, basket: Basket, fields: Record<string, any>) {
   const order = takeOrder(user, basket, fields)
   return 'code' in order ? order : success({ ...order, type: order.prepay ? 1 : 2 })

@@ -11,7 +11,7 @@ interface PointsTask {
   onlyOnce?: true
 }
 
-/** Tasks for which users get points. The daily sign-in earns points, too, but isn't one of them. */
+/** Tasks for which users get points. The daily tap on "签到" earns points, too, but isn't one of these tasks. */
 const tasks = {
   follow: { id: 5, name: '关注公众号', score: 50, onlyOnce: true },
   practice: { id: 6, name: '完成每日一练', score: 20 },

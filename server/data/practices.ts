@@ -17,7 +17,7 @@ interface Practice extends HandedIn {
    * The day on which the user handed the set in. It can be later than `day`, the day for which the questions were set.
    */
   handedIn: string
-  /** Which of the day's sets this is, counted from 0, because users can do several sets a day. */
+  /** Users can do several sets a day. This tells which of the day's sets it is: 0 is the first. */
   turn: number
 }
 
@@ -70,7 +70,8 @@ const turnsDone = (user: User, day: string) =>
   Math.max(0, ...practicesOf(user).map(practice => (practice.day === day ? practice.turn + 1 : 0)))
 
 /**
- * The number (from 0) of the set that a user does next on a day. With `again`, the user repeats the last finished set.
+ * A day's practice has several question sets, numbered from 0. Returns the number of the one that the user does next.
+ * With `again`, the user repeats the last finished set.
  */
 export const turnOf = (user: User, day: string, { again = false } = {}) =>
   Math.max(0, turnsDone(user, day) - (again ? 1 : 0))
@@ -98,7 +99,10 @@ export function noteBegun(user: User, day: string) {
 /** Whether the practice of `day` is handed in on time: on that day, or later if the user began it before midnight. */
 export const isInTime = (user: User, day: string) => day === today() || day === begun(user).day
 
-/** Saves a finished set. If it is handed in on time, its day also counts as a day on which the user has practised. */
+/**
+ * Saves a finished set of the daily practice. `practice.day`, the day that the set is for, counts as a day on which the
+ * user has practised only if they began the set on that day.
+ */
 export function handInPractice(
   user: User,
   practice: Pick<Practice, 'day' | 'turn' | 'questions' | 'answers'>,

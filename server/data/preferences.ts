@@ -1,13 +1,13 @@
 import { remembered } from '../respond'
 import type { User } from '../users'
 
-/** Who can see the study records of some sample users, by user id. 2: nobody else, 3: the user's followers */
+/** Who can see the study records of some sample users, by user id. 2: only the user, 3: the user's followers */
 const choices: Record<number, number> = { 10004: 3, 10006: 2 }
 
 /** What a user has chosen in the settings. */
 export const preferencesOf = (user: User) =>
   remembered(user, 'preferences', () => ({
-    /** Who can see the user's study records. 1: everybody, 2: nobody else, 3: the user's followers */
+    /** Who can see the user's study records. 1: everybody, 2: only the user, 3: the user's followers */
     privacy: choices[user.id] ?? 1,
     reminder: { status: 1, interest_status: 0, remind_time: '21:30' },
   }))

@@ -39,7 +39,7 @@ interface Profile {
 function firstPlaces(user: User) {
   const { id } = user
   if (user === sampleUser) return { unit_id: 301, school_id: 402 }
-  // Members on trial and new users haven't filled in anything yet.
+  // Members on trial and new users haven't entered their hospital or school yet.
   if (user.level === 4 || !(regulars.includes(user) || companions.includes(user)))
     return { unit_id: 0, school_id: 0 }
   return {

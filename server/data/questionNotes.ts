@@ -89,7 +89,6 @@ export function notesBy(author: User): Note[] {
     .sort((a, b) => b.create_time.localeCompare(a.create_time) || b.id - a.id)
 }
 
-/** The ids of the questions on which a user has written notes. */
 export const notedQuestions = (user: User): number[] => [
   ...new Set(notesBy(user).map(({ object_id }) => object_id)),
 ]

@@ -139,7 +139,10 @@ export function removeSet(set: ComposedSet) {
   sets = sets.filter(other => other !== set)
 }
 
-/** Adds questions to a set or a basket, except those that are in it already. */
+/**
+ * Adds questions to a question set, or to the basket in which a user collects questions for a new set. Questions that
+ * are already there aren't added again.
+ */
 export function addTo({ entries }: { entries: Entry[] }, questions: number[]) {
   const missing = questions.filter(id => !entries.some(({ question }) => question.id === id))
   entries.push(...entriesOf(missing))

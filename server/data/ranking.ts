@@ -32,8 +32,8 @@ const places = () =>
   ranked([...hospitals, ...schools].map(({ id, name }) => ({ id, name, correct_num: (id * 7919) % 9000 })))
 
 /**
- * A week's ranking in one of the `tabs`; `type` 1 is the first tab. `own` is the place of the user's own row, from 0,
- * or -1 if there is none.
+ * Returns a week's ranking for one of the `tabs` (`type` 1 is the first), and as `own` the index of the user's row in
+ * it, or -1 if there is none.
  */
 function standings(user: User, type: number, week = doneThisWeek) {
   const friends = friendsOf(user)

@@ -51,8 +51,8 @@ const firstDays: Record<Kept, (user: User, question: number) => string> = {
 }
 
 /**
- * The chapter and the year in which a user wrote a note on a question or added it to their collection, by the
- * question's id.
+ * For each question on which a user has written a note, or which they have added to their collection: the chapter and
+ * the year in which they did so. The keys are the ids of the questions.
  */
 const placesOf = (user: User, kind: Kept) =>
   remembered(
@@ -95,8 +95,9 @@ const readers: Record<RecordKind, (user: User) => RecordEntry[]> = {
 
 /**
  * The years from which the user can choose on the page of one of the three lists (wrong questions, notes, starred
- * questions). These are the years of all three lists, or else this year. The page opens with the first year returned,
- * so the years of its own list come first, beginning with the latest.
+ * questions). These are all years from which any of the three lists has a question. If all three are empty, it is only
+ * this year. The page opens with the first year returned, so the years found in its own list come first, beginning with
+ * the latest.
  */
 export function yearsOf(user: User, kind: RecordKind): number[] {
   const years = [readers[kind], ...Object.values(readers)].flatMap(read =>

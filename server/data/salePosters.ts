@@ -31,7 +31,10 @@ interface Panel {
   y: number
   height: number
   lines: string[]
-  /** Whether the text can fill this box of the poster down to its lower edge. If not, the page lays a button there. */
+  /**
+   * Whether the text may use the whole height of this box of the poster. If not, the lower part of the box stays empty,
+   * because the page lays a button there.
+   */
   full?: boolean
 }
 
@@ -46,8 +49,8 @@ interface Poster {
   /** Boxes that only hold text. */
   panels?: Panel[]
   /**
-   * Whether an offer's picture is beside the text if the offer's box is too low to show it above. If not, or if the box
-   * is also narrow, such an offer has no picture.
+   * Some offers stand in boxes that aren't high enough for a picture above the text. true: such a box shows the picture
+   * beside the text if it is wide enough. Otherwise it shows none.
    */
   pictured?: boolean
 }

@@ -9,8 +9,8 @@ import { inCents, inYuan } from './money'
 import type { Basket } from './orders'
 
 /**
- * For how many days a course has a special offer, by the course's id. All offers begin when the server starts, and end
- * at midnight.
+ * For how many days a course has a special offer, by the course's id. The first day is the one on which the server
+ * starts. The offer ends at midnight after the last day.
  */
 const offerDays: Record<number, number> = { 104: 3, 202: 1 }
 let firstDay = new Date()
@@ -163,7 +163,7 @@ const usualFeature = ({ type }: Course) =>
       ? '名师精讲，讲义配套，随时回看'
       : '按考点练习，每题都有解析'
 
-/** Finds a course by its own id or by the id of one of its specs. */
+/** Finds a course by its own id or by the id of one of its specs (variants, like the course with an extra book). */
 function soldAs(id: unknown): { course: Course; sale: Sale; spec?: Spec } | undefined {
   const wanted = Number(id)
   for (const course of courses) {

@@ -16,7 +16,7 @@ export interface ShopLine {
   product_id?: number
   cover_img: string
   title: string
-  /** 0 if nothing is sent by post for this line, as for a course. More than 0 for goods. */
+  /** More than 0 if this line of the order is for goods, which are sent by post. 0 for anything else, like a course. */
   inventory_num: number
   spec_id: number | string
   spec_name: string

@@ -22,9 +22,9 @@ answer(
   call => {
     const { user } = call
     const centre = centreOf(call)
-    // `opened`: true until the app has requested the tab with which the promoter centre opens. The older of the two
-    // centres requests that tab, the products, at the same time as these earnings. So if the products were requested a
-    // moment ago, `opened` is false at once.
+    // `opened`: whether the request for the promoter centre's first tab is still to come. The older of the two centres
+    // sends that request, for the products, at the same time as this one for the earnings, so either can arrive first.
+    // If the products were requested less than 300 ms ago, theirs was first, and `opened` is false.
     centre.opened = Date.now() - centre.products > 300
     return success({
       info: { avatar: user.avatar, nickname: user.nickname, ...earningsOf(user) },

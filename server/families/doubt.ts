@@ -48,8 +48,8 @@ answer(
 )
 
 /**
- * An exam question as a row of a list, for example of those that the user wants explained. `id` is the id of the row,
- * `exam_id` that of the question itself.
+ * An exam question as a row of a list, like the list of questions that the user wants explained. `id` is the id of the
+ * row, `exam_id` that of the question itself.
  */
 const row = ({ id, question }: Entry) => ({
   id,

@@ -84,8 +84,8 @@ answer('every/basic', ({ user }) => {
 const course_id = 101
 
 /**
- * The daily practice calls the picture of a question `subject_img`. Its path comes without `/files`, because the app
- * puts the address of the file host before it.
+ * The daily practice calls the picture of a question `subject_img`. Its path is sent without `/files`, because the app
+ * adds this itself, as the address of its picture server.
  */
 const dailyQuestion = ({ image, ...question }: Question) => ({
   ...question,

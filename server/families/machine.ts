@@ -34,7 +34,7 @@ answer('machine/info', ({ fields, user }) => {
 const rule =
   '<p>每套模拟卷每天的考试次数有限，交卷一次计为一次。</p><p>中途退出不计次数，可随时回来继续答题。次数于每日零点恢复。</p>'
 
-/** How often the user may still take a paper of a question bank, and the offer to buy that bank. */
+/** How many more times the user may sit a question bank's mock paper today, and the offer to buy that bank. */
 function offerOf(user: User, paper: MockPaper) {
   const bank = courseOf(paper.course_id)!
   return {
@@ -69,7 +69,7 @@ answer('machine/subject', ({ fields, user }) => {
       average_score: results.length ? Math.round(sum / results.length) : 0,
       last_score: results.at(-1)?.score ?? 0,
       exam_id: results.at(-1)?.id ?? '',
-      // Papers of a mock bank (`type` 6) can be taken as often as the user likes, so there are no attempts to count.
+      // The papers of a bank of mock papers (`type` 6) can be taken any number of times, so no attempts are counted.
       ...(bank.type === 6 ? { surplus_num: 0, bu_num: 0 } : offerOf(user, paper)),
     },
     lists,

@@ -85,8 +85,8 @@ for (const path of ['talk/like_action', 'second:talk/like_action'])
 
 for (const path of ['talk/reply_action', 'second:talk/reply_action'])
   answer(path, ({ fields, user }) => {
-    // Type 3 stands for notes in the community. But when a user replies to a note on a question or an article, which is
-    // of type 1, the app may send type 3, too. So the notes of both types are searched.
+    // Type 1 stands for notes on questions and articles, type 3 for notes in the community. But the app may send type 3
+    // even if the user replies to a note of type 1. So the notes of both types are searched.
     const among = Number(fields.type) === 3 ? [...boards[1]!, ...boards[3]!] : boardsOf(fields)
     const note = noteOn(among, fields.id)
     if (!note) return refuse('内容不存在')

@@ -56,7 +56,8 @@ const moved = ({ left, right, top, bottom }: Place, by: number): Place => ({
 })
 
 /**
- * Whether a control looks like a button, with centred text. In a row that can be tapped, the text begins at the left.
+ * Whether a control looks like a button. Rows that can be tapped may have a background or a border, too, but their text
+ * isn't centred.
  */
 function hasShape(control: HTMLElement) {
   const { textAlign, backgroundColor, borderTopWidth } = getComputedStyle(control)
@@ -74,8 +75,8 @@ function contentIn(places: Place[], page: HTMLElement): Place[] {
   const parts = document.createTreeWalker(page, NodeFilter.SHOW_TEXT | NodeFilter.SHOW_ELEMENT, part => {
     if (!(part instanceof HTMLElement)) return NodeFilter.FILTER_ACCEPT
     const box = part.getBoundingClientRect()
-    // An element without a width may still have visible content, so it is searched. Hidden elements are skipped to save
-    // time, as some are long, like a closed answer card.
+    // An element without a width may still contain visible ones, so these are checked, too. Hidden elements are skipped
+    // with all that they contain. This saves time, as some are long, like a closed answer card.
     const isElsewhere = box.width ? !isHit(box) : getComputedStyle(part).display === 'none'
     return isElsewhere || part.matches('.floating, [data-foot]')
       ? NodeFilter.FILTER_REJECT

@@ -2,7 +2,7 @@
 export type UserKey = 'nickname' | 'avatar' | 'id'
 
 interface Shell {
-  /** The names of the query parameters that the app's page passes on to the web page. */
+  /** The names of the query parameters that the app's page passes on to the web page in its frame. */
   keys?: string[]
   /**
    * Query parameters for the web page that the app shows in a frame. They are used if the app's own page was opened

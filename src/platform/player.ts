@@ -26,7 +26,8 @@ export type Source = { url: string } | DefinedVideo | CloudVideo
 
 /**
  * Puts a player for a video into the element `box`. Returns nothing if the video comes from the cloud video service and
- * neither the phone nor this site may play such videos.
+ * can't be played here: the phone offers no player for such videos, and the service's own player has no licence for
+ * this site.
  */
 export function createPlayer(
   box: HTMLElement,

@@ -86,8 +86,8 @@ export async function wechatSignIn(url: string): Promise<{ code: string } | Serv
 }
 
 /**
- * Like `wechatSignIn`, but for visitors who needn't sign in. By this code, our server only learns the id under which
- * WeChat's official account knows the visitor. So WeChat doesn't ask them for permission.
+ * Like `wechatSignIn`, but for visitors who needn't sign in. The code that WeChat returns tells our server only the id
+ * under which our official account on WeChat knows the visitor. So WeChat doesn't ask them for permission.
  */
 export async function visitorCode(url: string): Promise<{ code: string } | ServiceFailure | undefined> {
   if (edition() === 'app' || insideApp()) return { error: '请在微信中打开本页面' }

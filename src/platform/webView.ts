@@ -136,8 +136,9 @@ export type WebSignal =
   | { signal: 'up'; isLoading?: boolean }
   /**
    * The web page's answer to "back", which the app sends when the back key is pressed. "stays": the web page has gone
-   * back by itself or closed something. "leave": it has nothing to go back to, so the app closes it. It also sends
-   * "leave" without being asked, for example when the user taps the back arrow on the only page open in the frame.
+   * back by itself or closed something. "leave": it has nothing to go back to, so the app closes it. The web page also
+   * sends "leave" without being asked, for example when the user taps the back arrow on the only page open in the
+   * frame.
    */
   | { signal: 'stays' | 'leave' }
   /**
@@ -190,8 +191,8 @@ export interface AppUser {
   /** All that is stored about the user, as the server sent it. Only these two fields are needed here. */
   user?: { token: string; id: number }
   /**
-   * If the user's session has expired: their id. What pages have stored for them is then kept for their next sign-in.
-   * Undefined if they have signed out: then it is deleted.
+   * The user's id if their session has expired. The data that pages have stored for them is then kept for their next
+   * sign-in. Undefined if they have signed out: then this data is deleted.
    */
   last?: number
 }

@@ -41,8 +41,8 @@ export interface WechatSdk {
   onMenuShareAppMessage(share: HeardShare): void
   onMenuShareTimeline(share: HeardShare): void
   /**
-   * Lets the user pay. The server sends the time as `timeStamp`, but WeChat's script reads only `timestamp`. So the
-   * time is passed under both names.
+   * Lets the user pay. The server sends the time as `timeStamp`, but WeChat's script reads it from `timestamp`. So
+   * `params` needs this field, too.
    */
   chooseWXPay(
     params: JsapiPayParams & { timestamp: string; complete(result: { errMsg: string }): void },
@@ -67,7 +67,7 @@ declare global {
 
 const tellingCalls = ['onMenuShareAppMessage', 'onMenuShareTimeline']
 
-/** The functions that WeChat is asked to open to the page, by the names that WeChat uses internally. */
+/** The functions for which our page asks WeChat's permission, by the names that WeChat uses internally. */
 const verifyJsApiList = [
   'updateAppMessageShareData',
   'updateTimelineShareData',

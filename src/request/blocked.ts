@@ -110,9 +110,10 @@ export function insteadOfSignIn(enter: () => void): () => void {
 }
 
 /**
- * Ends the session that the server has refused, and opens the sign-in page. With `from`, this page opens only if the
- * page that sent the refused request is still on top, and only once per tap. `token`: the session with which that
- * request was sent. If another user has signed in since then, nothing happens.
+ * Ends the session that the server has refused, and opens the sign-in page. `token` is the session with which the
+ * refused request was sent. If another user has signed in since then, nothing happens. With `from`, the sign-in page
+ * opens only if the page that sent the request is still on top, and only once after each tap of the user. Otherwise,
+ * users who leave the sign-in page could be sent there again and again.
  */
 export function signedOut(token: string | undefined, from?: Sender) {
   if (token !== storedToken()) return
@@ -167,8 +168,8 @@ const reasons: Record<Missing, string> = {
 
 /**
  * Opens the page where the user can sign in, bind a phone number or choose a subject, if the server's answer asks for
- * that. If that page may not open now, `retryText` gives the reason in place of the missing content. Returns what the
- * user lacks.
+ * that. Each tap can open such a page only once. If it doesn't open, `retryText` says in place of the missing content
+ * what the user has to do first. Returns what the user lacks.
  */
 export function leadToRemedy(body: { code: number } | undefined, from: Sender): Missing | undefined {
   const missing = body && missingByCode[body.code]

@@ -90,7 +90,7 @@ export function leftover<T>(key: string, fits: Shape<T>, { forNext, inTab }: Opt
 
   function isOurs(what: T, place: string) {
     const owner = storage.get<Owner>(ownerKey(place))
-    // Earlier versions of the app stored no owner. Their values count as the current user's.
+    // Values that were stored by an earlier version of the app have no owner. They count as the current user's.
     if (!owner || isSame(owner, holder())) return true
     return !!forNext && !!owner.isGuest && (!owner.id || forNext(what))
   }

@@ -41,10 +41,10 @@ interface Options {
 
 /**
  * Loads a page's content: each time the page comes on screen, or with `once` only when it opens. The content also loads
- * again in the background when it may be out of date, as on a new day (`visits`). `load` must send its requests with
- * the function that it is given, and return `undefined` if one fails: the old content then stays on screen. `take`
- * shows the new content. If `isRenewal` is true, the user didn't ask for new content, so `take` must keep what they
- * have typed, chosen or opened.
+ * again in the background when the counter `visits` goes up: it may be out of date then, for example on a new day.
+ * `load` must send its requests with the function that it is given, and return `undefined` if one fails: the old
+ * content then stays on screen. `take` shows the new content. If `isRenewal` is true, the user didn't ask for new
+ * content, so `take` must keep what they have typed, chosen or opened.
  */
 export function useReload<T>(
   load: (request: Http) => Promise<T | undefined>,
@@ -206,7 +206,8 @@ export function useWayOut(ms = 1500, leave: () => unknown = back) {
 }
 
 /**
- * Calls `renew` when the page on screen may be out of date, as on a new day. `useReload` already does this by itself.
+ * Calls `renew` when the page on screen may be out of date, for example on a new day. Content that
+ * `useReload` has loaded doesn't need this: `useReload` renews it by itself.
  */
 export function onVisit(renew: (request: Http) => unknown) {
   const page = usePage()

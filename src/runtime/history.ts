@@ -46,7 +46,7 @@ let here: Entry
  * open pages and sheets need now, and adds or removes history entries.
  */
 let counted = 0
-/** Only set while the browser goes back because this module told it to. Called once the browser has got there. */
+/** Set while the browser goes back because this module told it to, and called once the browser has done so. */
 let arrive: (() => void) | undefined
 let isDue = false
 /** How many entries web pages in frames may have added to the browser's history. Browsers don't report them. */
@@ -167,7 +167,8 @@ function moved({ state }: PopStateEvent) {
   const last = here
   const isBelow = isEntry(state) && (arrive || state.place < last.place)
   if (!isBelow) {
-    // The user typed an address into the browser or pressed its forward button. This opens the pages that belong there.
+    // The user typed an address into the browser or pressed its forward button. This opens the pages that the history
+    // entry contains or, if there are none, the page in the address.
     startAt(state)
     if (!openAddressed()) syncSoon()
     return
@@ -191,8 +192,9 @@ export const visitedInFrame = () => {
 }
 
 /**
- * Call this when a frame has opened a web page that handles the back key itself. The browser's history then gets one
- * more entry, so that the app hears of the next key press and can pass it on to the web page.
+ * Call this when a frame has opened a web page that handles the back key itself. Lowers `counted`, so that `sync` adds
+ * an entry to the browser's history. By this entry, the app hears of the next key press and can pass it on to the web
+ * page.
  */
 export function holdBackKey() {
   counted--

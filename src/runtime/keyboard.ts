@@ -5,7 +5,7 @@ export const controls = '[role=button], [role=checkbox], [role=radio], [role=swi
 function tapByKey(event: KeyboardEvent) {
   const { key, target } = event
   if ((key !== 'Enter' && key !== ' ') || event.defaultPrevented) return
-  // The browser itself handles the keys for buttons, links and fields.
+  // For buttons, links and fields, the browser itself handles Enter and Space.
   if (!(target instanceof HTMLElement) || !target.matches(controls) || target.matches('button, a, input'))
     return
   event.preventDefault()

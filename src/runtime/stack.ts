@@ -177,7 +177,7 @@ export function back(n = 1): boolean {
   return showTop()
 }
 
-/** Goes back. If no page is behind this one, as when a visitor followed a link, `url` opens in its place. */
+/** Goes back to the previous page. If there is none, as after following a link, `url` replaces the current page. */
 export const backOr = (url: string): boolean => (stack.length < 2 && !around ? replace(url) : back())
 
 /** What the browser's history stores about an open page, so that the app can open the page again (`restore`). */

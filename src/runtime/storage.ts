@@ -23,8 +23,8 @@ const isOfTab = (name: string) => tabKeys.has(keyOf(name))
 let isAlone = false
 
 /**
- * For a window that another site may show in a frame to trick the user. The window then neither reads nor changes
- * anything in the device's storage, and its own values are lost when it closes.
+ * true: this window neither reads nor changes anything in the device's storage, and its own values are lost when it
+ * closes. This is for a window in a frame that may belong to another site, which could trick signed-in users into taps.
  */
 export const standAlone = (alone: boolean) => {
   isAlone = alone
@@ -110,7 +110,10 @@ export const storage = {
     clearBehind(prefix(), stays)
   },
 
-  /** In the app: removes what the web pages in its frames have stored. */
+  /**
+   * In the phone app: removes what the web pages in its frames have stored, except the keys for which `stays` returns
+   * true.
+   */
   clearWebPages(stays: Stays) {
     if (edition() === 'app') clearBehind(insidePrefix, stays)
   },

@@ -16,8 +16,8 @@ export const serverNow = () => now() - (ahead.value ?? 0)
 
 /**
  * Learns from a server's answer how far the phone's clock is wrong. The server wrote `date`, in whole seconds, at some
- * moment between the sending of the request (`askedAt`, by the phone's clock) and now. The known difference, `ahead`,
- * changes only as far as these two limits require.
+ * moment between the sending of the request (`askedAt`, by the phone's clock) and now. This gives a lower and an upper
+ * limit for the error. `ahead`, the error known so far, changes only as far as it must to lie between them.
  */
 export function learnServerTime(date: string | null, askedAt: number) {
   const told = Date.parse(date ?? '')

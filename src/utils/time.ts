@@ -30,8 +30,8 @@ export function timeAgo(time: number): string {
 }
 
 /**
- * Writes a duration that is given in seconds. Mode 1 writes "01:05", and from one hour on "01:02:05". Mode 2 drops
- * whole hours: it writes "02分05秒" for two minutes and five seconds, but also for an hour more.
+ * Writes a duration that is given in seconds. Mode 1 writes "01:05", and from one hour on "01:02:05". Mode 2 leaves out
+ * whole hours: "02分05秒" stands for 2 min 5 s, but also for 1 h 2 min 5 s.
  */
 export function durationText(time: number | string, mode: 1 | 2 = 1): string {
   const s = Number(time)

@@ -7,8 +7,8 @@ function betweenFingers({ 0: a, 1: b }: TouchList) {
 }
 
 /**
- * Lets the user enlarge `sheets` with two fingers. The content between the fingers stays between them. The returned
- * function tells whether the user is doing this right now, and `done` runs when they stop.
+ * Lets the user enlarge the pages of a document (`sheets`) with two fingers. The content between the fingers stays
+ * between them. The returned function tells whether the user is doing this right now, and `done` runs when they stop.
  */
 export function enlargeByTouch(scroller: HTMLElement, sheets: HTMLElement, done: () => void): () => boolean {
   let zoom = 1

@@ -31,6 +31,6 @@ export function keepPlace(document: string, place: number) {
   try {
     localStorage.setItem(key, JSON.stringify(places))
   } catch {
-    // The browser's storage may be full, or forbidden for this page. Then the page number isn't saved.
+    // The browser's storage may be full or blocked. Then the place at which the user left the document isn't saved.
   }
 }

@@ -45,8 +45,8 @@ export function cut(): string[] {
   function clip(element: Element, { left, right, top, bottom }: DOMRect) {
     let isCut = false
     /**
-     * Whether the hidden part of the rectangle can be scrolled into sight, appears in an animation, or is replaced by
-     * an ellipsis. Then it isn't cut off by mistake. X: a part hidden at the left or right, Y: at the top or bottom.
+     * Whether the hidden part of a text or button can be scrolled into sight, appears in an animation, or is replaced
+     * by an ellipsis. Then it isn't cut off by mistake. X: a part hidden at the left or right, Y: at the top or bottom.
      */
     let goesOnX = false
     let goesOnY = false

@@ -47,7 +47,7 @@ function tapWithPauses(locators: Locator) {
 export const signIn = (edition: 'app' | 'web', user: User = sampleUser) =>
   context.addInitScript(
     ([key, record]) => {
-      // Web pages in a frame of the app don't need the stored user, because the app tells them who it is.
+      // Web pages in a frame of the app don't need the stored user, because the app tells them who is signed in.
       if (window === window.top) localStorage.setItem(key!, record!)
     },
     [`${edition}:user`, JSON.stringify(userRecord(user))],

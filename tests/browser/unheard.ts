@@ -16,10 +16,10 @@ export function unheard(): string[] {
   const controls =
     'a, button, input, label, select, textarea, .van-field, [role=button], [role=checkbox], [role=radio], [role=switch]'
   /**
-   * Whether a screen reader announces that an element reacts to taps: it is a control or part of one, or it contains
-   * one that does the same. If a row with a title contains a control that listens for taps itself, this control doesn't
-   * count, because it does something else than the row. Rich texts pass, because they only listen for taps on their
-   * links.
+   * Whether a screen reader announces that an element reacts to taps. It does so if the element is a control, is part
+   * of one, or contains one that does the same as a tap on the element. In a row with a title, a control that listens
+   * for taps itself does something else than the row, so it doesn't count. Rich texts pass, because they only listen
+   * for taps on their links.
    */
   const isHeard = (element: Element) =>
     element.closest(controls) ||

@@ -133,7 +133,7 @@ interface CashOut {
   isPaid: boolean
 }
 
-/** What a user earns for each month card that a friend buys through the user's link, in cents. */
+/** What a user earns, in cents, each time a friend buys a membership for a month through the user's link. */
 const reward = 600
 
 /**

@@ -86,7 +86,7 @@ const stateOf = (user: User) =>
 /** When the server starts, it is the fourth of the campaign's seven days, so the page shows past and future days. */
 const studyDays = campaignDays(7, 3)
 
-/** For tasks that users do on other pages: whether a user has done them. The keys are the tasks' places in `tasks`. */
+/** For tasks that users do on other pages: whether a user has done them. The keys are the tasks' indexes in `tasks`. */
 const doneElsewhere: Record<number, (user: User) => boolean> = {
   3: user => [...watchedBy(user).keys()].some(lesson => Math.floor(lesson / 100) === taskCourse),
   4: user => satMonthlyExam(user, studyDays()[0]!),

@@ -36,7 +36,7 @@ answer(
 answer('act/summer/type_action', ({ user, fields }) => chooseExamType(user, 'summer', fields.type))
 answer('act/summer/free_action', ({ user, fields }) => claimOffer(user, 'summer', fields.id))
 
-/** These two paths also serve the moon festival's campaign. */
+/** The app also sends requests to `dough_action` and `ms_action` for the campaign of the Mid-Autumn Festival. */
 answer('act/summer/dough_action', ({ user }) => openGroup(user))
 answer('act/summer/ms_action', ({ user, fields }) => orderSeckill(user, fields))
 

@@ -45,7 +45,7 @@ const backImage = salePoster('files/sales/thanks.svg', () => ({
   line: '一路同行，好礼相送',
 }))
 
-/** The texts and prices on the sale's card for a course or a product. */
+/** What the campaign "感恩有你" shows about a course or, if `course` is false, about a product of the shop. */
 function cardOf(course: boolean, id: number) {
   const { title, label, price, original_price } = course ? courseOf(id)! : goodsCard(id)
   return {

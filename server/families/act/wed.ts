@@ -12,8 +12,8 @@ import { answer, refuse, remembered, success } from '../../respond'
 import type { User } from '../../users'
 
 /**
- * Gifts for members of the chat group. `right`: whether users can claim the gift when the server starts. 1: yes, 0: no,
- * 2: they already have it
+ * Gifts for members of the chat group. `right`: the state from which each user starts. 1: they can claim the gift,
+ * 0: they can't, 2: they already have it
  */
 const gifts = [
   { id: 9701, title: '体验会员7天', price: '0.00', money: '28.00', receive_num: 4312, right: 1 },

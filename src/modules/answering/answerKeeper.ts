@@ -42,7 +42,7 @@ interface GivenAnswer {
 }
 
 /**
- * The user's answers to a question set, as far as the server may not have them yet. They are stored on the device.
+ * The user's answers to one question set, stored on the device because the server may not have received them yet.
  * `at`: when they were stored
  */
 interface Unsaved {
@@ -162,8 +162,8 @@ function openKeeper(kind: CacheKind, chapter_id: SetId, token: string | undefine
     [...underWay].filter(({ answer }) => answer.exam_id === exam_id)
 
   /**
-   * All values that this device has sent to the server, or got from it, for one question or one of the `figures`. If
-   * there are none, the server had no value, which counts as an empty text.
+   * All values that this device has sent to the server, or got from it, for one question or for one of the `figures`,
+   * like the time spent. If there are none, the server had no value, which counts as an empty text.
    */
   const knownOf = (key: number | string) => known.get(String(key)) ?? new Set([''])
 
@@ -207,9 +207,9 @@ function openKeeper(kind: CacheKind, chapter_id: SetId, token: string | undefine
 
   /**
    * Loads the user's answers to the set: those that the server has, requested by `ask`, and the unsaved ones on this
-   * device. If a question has both, the unsaved answer counts, unless the user has answered the question on another
-   * device since. This is so if the server has an answer that this device has neither sent nor received (see `known`).
-   * If the server refuses the request, the unsaved answers stay.
+   * device. If a question has both, the unsaved answer counts, unless the server's answer is newer. It is newer if this
+   * device has neither sent nor received it (see `known`): then the user has given it on another device. If the server
+   * refuses the request, the unsaved answers stay.
    */
   async function load(ask: () => Promise<KeptAnswers>): Promise<CachedAnswers | null | undefined> {
     // While `ask` loads the answers that the server has, another request may save some of the unsaved ones there. They
@@ -306,8 +306,8 @@ function openKeeper(kind: CacheKind, chapter_id: SetId, token: string | undefine
     if (last && (last !== answer || !wasAlone)) send(last)
     else if (last) {
       unsaved.delete(answer.exam_id)
-      // Without a reply from the server, this answer counts as unsaved, but moves behind the others: the server may
-      // never accept it.
+      // Without a reply from the server, this answer still counts as unsaved. But it moves behind the other unsaved
+      // answers, so that these are sent first: the server may never accept this one.
       if (!hasReply) unsaved.set(answer.exam_id, last)
     }
     // Even if many requests hang, at least one more starts here. Otherwise the other unsaved answers would have to wait

@@ -186,7 +186,8 @@ export function useCampaign<T>(options: Options<T>) {
 
   /**
    * Sends an action of the user, like a claim. No other action is sent until the page has loaded again. Resolves to
-   * whether the action was done. If the answer was lost, the page loads again, and `isDone` looks for the change.
+   * whether the action was done. If the server's answer was lost, the page loads again, and `isDone` then tells whether
+   * the new data shows the change.
    */
   async function act(path: string, fields?: Record<string, unknown>, options?: ActOptions): Outcome {
     const res = await send(path, fields, options)
@@ -195,8 +196,9 @@ export function useCampaign<T>(options: Options<T>) {
   }
 
   /**
-   * Sends an action of the user, like `act`. But here, the server's answer already says what has changed, like the
-   * prize that was drawn, so the page needn't load again. Returns this answer, or undefined if the action wasn't done.
+   * Like `act`, sends an action of the user. But the page doesn't load again, because the server's answer already says
+   * what has changed, like the prize that was drawn. Returns this answer. Undefined if the server refused the action or
+   * its answer was lost.
    */
   async function post<T>(path: string, isDone?: () => boolean): Promise<Success<T> | undefined> {
     const res = await send<T>(path, {}, { silent: true, reloads: false, isDone })

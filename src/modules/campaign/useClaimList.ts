@@ -56,8 +56,9 @@ interface Options<Item, Data, Exam> {
   load: (request: Http, exam: { chosen?: number; current?: number }) => Promise<ServerAnswer<Data>>
   /**
    * Returns which gifts and exams to show after an answer of the server. By default, the gifts are the answer's
-   * `lists`. `before` holds the exams on screen so far. If `stays` is true, the current exam must stay: the user has
-   * chosen it since the last claim, or the page has loaded again in the background.
+   * `lists`. `before` holds the exams on screen so far. The server may name the exam to show, for example after a
+   * claim. If `stays` is true, the current exam must stay instead: the user has chosen it and hasn't claimed a gift
+   * since, or the page has loaded again in the background.
    */
   read?: (data: Data, before: { types: Exam[]; current?: Exam }, stays: boolean) => Shown<Item, Exam>
   gift: (item: Item) => Gift

@@ -20,7 +20,7 @@ interface Product {
   price: string
   money: string
   buy_status: number
-  /** A code with which the user gets the product, and the address of the web page that takes the code. */
+  /** A code with which the user gets the product, and the address of the web page where they enter the code. */
   password: string
   url: string
 }

@@ -14,7 +14,8 @@ interface Drawn {
    */
   bar?: number[]
   /**
-   * How far the page scrolls for links with `st=1`, `st=2` and so on. Default: to the sections, as given in `places`
+   * How far the page scrolls when it is opened by a link with `st=1`, `st=2` and so on. Default: to the sections, as
+   * given in `places`
    */
   links?: number[]
   /**

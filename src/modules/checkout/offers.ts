@@ -24,7 +24,10 @@ const nameOf = (offer: Offer) =>
 /** Whether the offer `one` is the same as `other` or a part of it, like a lesson of a course. */
 export const isIn = (one: Offer, other: Offer) => nameOf(one).startsWith(nameOf(other))
 
-/** Remembers which course is meant by the id of a spec or an add-on, as some pages sell courses by such ids. */
+/**
+ * Remembers which course is meant by the id of a spec (a variant of a course) or an add-on, because an order may name
+ * the course only by such an id.
+ */
 function courseNames(key: string) {
   const courses = leftover(key, mapOf(isNumeric), { inTab: true, forNext: () => true })
   return {
@@ -44,8 +47,8 @@ export const noteAddOns = (sold: { id: number; course_id?: number }[]) =>
   addOns.note(sold.flatMap(({ id, course_id }) => (course_id ? [[id, course_id]] : [])))
 
 /**
- * The offer of a course or of one `part` of it, like a lesson. `id`: the id of the course or of one of its specs.
- * `chapter`: the id of the chapter, if the part is a lesson.
+ * Identifies a course that is sold, or one `part` of it, like a lesson. `id`: the id of the course or of one of its
+ * specs (variants). `chapter`: the id of the chapter, if the part is a lesson.
  */
 export const courseOffer = (id: unknown, part?: unknown, chapter?: unknown): Offer => [
   'course',
@@ -90,7 +93,7 @@ interface Chapter {
   lists?: { id: number; lock_status: number }[]
 }
 
-/** Whether the user has bought a lesson, alone or with its course. */
+/** Whether the user has bought a lesson, either by itself or with the whole course. */
 async function isUnlocked(course_id: unknown, lesson: unknown, chapter_id: unknown) {
   const res = await $quiet<Chapter>(apis.courseChapterVideoChild, { course_id, chapter_id })
   const chapter = recordOf(res)

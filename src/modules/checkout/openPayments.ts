@@ -69,7 +69,10 @@ export function keep(payment: OpenPayment) {
 const concerns = (payment: OpenPayment, offers: Offer[]) =>
   payment.offers.some(one => offers.some(other => isIn(one, other) || isIn(other, one)))
 
-/** Whether a payment is for this offer or something that includes it, and not just for a part of it, like a lesson. */
+/**
+ * Whether a payment is for the course or other thing that `offer` names, or for something that includes it. A payment
+ * for only a part of it, like a lesson, doesn't count.
+ */
 const holds = ({ offers }: OpenPayment, offer: Offer) => offers.some(one => isIn(offer, one))
 
 /**
@@ -176,9 +179,10 @@ export async function askAboutEarlier(offers: Offer[]): Promise<OpenPayment | 'w
       if (await mayPayAgain(payment, isWhole)) continue
       return 'wait'
     }
-    // The user already knows that a "reported" payment was made. If they order the same thing again, like another month
-    // of membership, they want more of it and may pay. They may not if the thing can't be bought twice. Only then does
-    // `isBought` return true here, where it isn't told what the user had before the payment.
+    // If the earlier payment is "reported", the user already knows that it was made, and orders the same thing again.
+    // They can pay again for what can be bought several times, like a month of membership. For such things, `isBought`
+    // returns true only if it is told what the user had before the payment. It isn't told here, so if it returns true,
+    // the thing can't be bought twice, and the user doesn't pay again.
     if (isMade && isWhole && (payment.state !== 'reported' || (await briefly(isBought(offer!))))) {
       report(payment)
       return payment
@@ -194,8 +198,8 @@ export async function askAboutEarlier(offers: Offer[]): Promise<OpenPayment | 'w
 }
 
 /**
- * Returns whether the user may pay again although the server doesn't know yet whether an earlier payment was made. They
- * may if they say that they haven't paid. The state "denied" means that they have already said so.
+ * Returns whether the user can pay again although the server doesn't know yet whether an earlier payment was made. They
+ * can if they say that they haven't paid. The state "denied" means that they have already said so.
  */
 async function mayPayAgain(payment: OpenPayment, isWhole: boolean): Promise<boolean> {
   if (payment.state === 'denied') return true
@@ -205,8 +209,8 @@ async function mayPayAgain(payment: OpenPayment, isWhole: boolean): Promise<bool
       confirmText: '已支付',
       cancelText: '没有支付',
     })
-    // If the outcome of the earlier payment became known while this dialog was open, the user's reply no longer counts.
-    // When they tap the pay button again, the app goes by that outcome.
+    // The dialog has asked whether the user made an earlier payment. If the app has found that out by itself while the
+    // dialog was open, the reply doesn't count. When the user taps the pay button again, the app goes by what it found.
     if (asKept(payment)?.state !== 'unclear') return false
     if (reply === 'cancel') change(payment, { state: 'denied' })
     if (reply !== 'ok') return reply === 'cancel'

@@ -9,8 +9,8 @@ import { briefly, serverNow } from '@/utils/clock'
 import { isNumeric, recordWith } from '@/utils/shapes'
 
 /**
- * A request to order goods that the server hasn't answered yet. The answer may never come: it can get lost, or the app
- * can be closed before.
+ * A request to order goods that the server hasn't answered yet. The answer may never come: it can get lost, or the
+ * user can close the app too early.
  */
 interface PostedOrder {
   /** The id of the user's newest order before this one. 0: they had none, or the list of orders hadn't loaded yet. */

@@ -37,7 +37,10 @@ export function useCommission() {
 /** What each of the page's four tabs lists, from left to right. `earner`: the users who have earned the most */
 const kinds = ['product', 'order', 'friend', 'earner'] as const
 
-/** A row of one of the four tabs. Only the field for that tab is set. */
+/**
+ * A row in one of the four lists of a promoter centre, a page where users earn money by sharing products. Only the
+ * field for that list is set.
+ */
 interface EarningRow {
   product?: PromotedProduct
   order?: CommissionOrder
@@ -50,7 +53,8 @@ interface Listing {
   total_page?: number
   /**
    * The user's own figures, like their place in the ranking, which come with page 1 of each list. Two pages of the app
-   * show these lists. The server sends the figures in `other` for one of them, and in the fields below for the second.
+   * show these lists. For one of them, the server sends the figures in `other`, for the second in `total_num`, `money`
+   * and `num`.
    */
   other?: { person_num: number; num: number | '' }
   total_num?: number

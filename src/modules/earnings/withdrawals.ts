@@ -35,9 +35,9 @@ function tellAccepted() {
 }
 
 /**
- * Called with each balance that the withdrawal page loads. It matters if the server's answer to an application for a
- * withdrawal was lost: a balance that is lower by exactly the requested sum shows that the application was accepted.
- * Then the user is told so, and the sum is returned.
+ * Called with each balance that the withdrawal page loads. If the server's answer to an application for a withdrawal
+ * was lost, a balance that is lower by exactly the requested sum shows that the application was accepted. A message
+ * then tells the user so, and this function returns the requested sum.
  */
 export function hearBalance(left: string | number): string | undefined {
   const last = unheard

@@ -17,7 +17,7 @@ interface Spec {
   name: string
 }
 
-/** What the sheet shows about a gift before the user claims it. */
+/** What `ClaimSheet` shows about a gift before the user claims it. */
 export interface ClaimProduct {
   info: { image: string; title: string }
   specs?: Spec[]
@@ -43,8 +43,8 @@ export interface Claim {
    */
   load?: () => Promise<ServerAnswer<ClaimProduct>>
   /**
-   * The specs that the gift's card offers. `spec_id`: the id of the chosen one. The sheet offers the same specs, unless
-   * `load` brings others.
+   * The specs that the gift's card on the page offers. `spec_id`: the id of the spec chosen there. The sheet that opens
+   * before the claim offers the same specs, unless `load` brings others.
    */
   options?: Spec[]
   spec_id?: number

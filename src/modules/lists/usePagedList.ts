@@ -80,8 +80,8 @@ export function usePagedList<Item, Info = unknown>(
   /** A counter that rises when the list begins anew. Answers to requests that were sent before this are dropped. */
   let round = 0
   /**
-   * A counter that rises when a running `renew` has become useless, for example because a row was deleted. The pages
-   * that it has read are dropped.
+   * `renew` reads the loaded pages of the list again. This counter rises when a running `renew` has become useless, for
+   * example because a row was deleted. The pages that this `renew` has read are then dropped.
    */
   let renewal = 0
   /** The counter `visits` as it was when the rows were loaded. If it has risen since, the rows may be out of date. */
@@ -292,8 +292,9 @@ export function usePagedList<Item, Info = unknown>(
   }
 
   /**
-   * Whether these rows have certainly left the server's list. This is so if none of them is among the loaded rows,
-   * though the list is loaded to its end or to a row that stood behind them.
+   * Whether these rows have certainly left the server's list. For this, none of them may be among the loaded rows, and
+   * the part of the list that isn't loaded can't contain them, either. That is certain if the list is loaded to its
+   * end, or if a row that stood below them is loaded.
    */
   function lacks(...rows: Item[]) {
     const isGone = (row: Item) => !items.value.some(other => keyOf(other) === keyOf(row))

@@ -3,8 +3,8 @@ import { apis } from '@/request/api'
 export interface LevelTheme {
   name: string
   /**
-   * The colour behind the page's head. On levels 0 and 2, `text`, the colour of the texts, is the same, so the texts
-   * have to stand on a dark card to be readable.
+   * The colour behind the page's head. On levels 0 and 2, the texts have this same colour (see `text`), so they have to
+   * stand on a dark card to be readable.
    */
   ground: string
   /** The colour of the circle behind each icon in `MemberEntries`. */

@@ -44,7 +44,7 @@ export function useExamRoom({ ask, onAnswer, endTrial }: Options) {
   const parts = ref<ExamPart[]>([])
   const partIndex = ref(0)
   const notice = shallowRef<RoomNotice>()
-  /** The part of the exam whose name and rules the notice shows, if it introduces a part. */
+  /** Some notices introduce a part of the exam, with its name and rules. This is the part that the latest one shows. */
   const announced = shallowRef<ExamPart>()
   /** true: the answers are being handed in, so the user can't change them any more. */
   const closed = ref(false)

@@ -5,7 +5,7 @@ export interface NationalExam {
   id: number
   name: string
   exam_time?: string
-  /** The state of the exam. 1: not started, 2: in progress, 3: over, so that the answer key can be read. */
+  /** The state of the exam. 1: not started, 2: in progress, 3: over. The answer key can then be read. */
   status: number
   /** Number of candidates. */
   exam_num?: number

@@ -96,7 +96,7 @@ export const readNotes = async (kind: NoteKind, fields: Fields & { page: number 
   pageOfNotes(await request<NotesPage>(noteKinds[kind].reading, fields), fields.page)
 
 /**
- * Loads the notes that `QuestionNotes` shows. They are on the older second server, to which `likeNote` and
+ * Loads the notes that `QuestionNotes` shows. They are on a second, older server, to which `likeNote` and
  * `replyToNote` send their requests, too.
  */
 export async function readQuestionNotes(fields: Fields & { page: number }) {

@@ -105,7 +105,7 @@ export function orderButtons(
   return buttons[code]?.[place] ?? []
 }
 
-/** The pages that some buttons open. The order's id is appended. */
+/** For the buttons of an order that open a page: the address of this page. The order's id is appended to it. */
 export const orderPages: Partial<Record<OrderAct, string>> = {
   open: '/pages/order/order_detail?id=',
   refund: '/pages/order/order_refuse?type=1&id=',

@@ -12,7 +12,8 @@ interface Request {
   question?: Question
   done: string
   /**
-   * The statuses to which the action can lead. If the server's answer is lost, they tell whether the action was done.
+   * The statuses that an order can have after the action. If the server's answer is lost, the order is loaded again:
+   * one of these statuses then means that the action was done.
    */
   leadsTo?: number[]
 }

@@ -28,16 +28,16 @@ export interface Person extends PersonRecord {
   status: number
   type: number
   /**
-   * The result of `followMoment()` before the list was requested. If the user has followed or unfollowed the person
-   * since then, `status` and `type` are out of date.
+   * When this person's data were requested from the server, as a number from `followMoment()`. If the user has followed
+   * or unfollowed the person since then, `status` and `type` are out of date.
    */
   asked: number
 }
 
 /**
- * Reads the people from a server's answer. `asked` is the result of `followMoment()` before the request: it tells which
- * taps on follow buttons came too late for this answer. It can be left out if the user couldn't tap any follow button
- * before the answer came.
+ * Reads the people from a server's answer. `asked` tells when the request was sent, as a number from `followMoment()`:
+ * the answer may lack what the user has changed by follow buttons since then. `asked` can be left out if the user
+ * couldn't tap any follow button before the answer came.
  */
 export const peopleOf = (records: PersonRecord[] | null | undefined, asked = followMoment()): Person[] =>
   (records ?? []).map(person => ({
@@ -72,11 +72,14 @@ const mutual: FollowButton = { word: '互关', grey: true }
 
 const changedStatus = ({ id, asked }: Person) => followedSince(id, asked)
 
-/** The button for people whom the user may know. */
+/** The button beside a person in the list of people whom the user may know. */
 export const asSuggestion = (person: Person): FollowButton =>
   (changedStatus(person) ?? person.status) ? followed : { word: '关注' }
 
-/** The button for people whom the user follows, and for people found by a search. */
+/**
+ * The button beside a person in the list of people whom the user follows, and on the page to search for people. In the
+ * list, "未关注" (not followed) stands beside those whom the user has just unfollowed.
+ */
 export function asFriend(person: Person): FollowButton {
   const type = changedStatus(person) ?? person.type
   if (type === 1) return followed

@@ -20,7 +20,7 @@ export function usePlanLessons({ courseId, handIn = handInQuiz }: PlanOptions) {
     async load(lesson) {
       const fields = { course_id: courseId(), chapter_id: lesson.id }
       const res = await $http(apis.courseDetect, fields, { showLoading: true, loadingTitle: '加载中...' })
-      // If the user has opened another lesson meanwhile, like a video, this quiz must not appear any more.
+      // If the user has opened another lesson while this quiz was loading, the quiz must not appear any more.
       if (res?.code !== 1 || lesson !== last) return undefined
       return questionsIn(res)?.lists ?? []
     },

@@ -9,7 +9,7 @@ import { type PlanOptions, usePlanLessons } from './usePlanLessons'
 interface PlanInfo {
   course_id: number
   type: number
-  /** Whether the user may open the lessons of all days. 0: no, only those of the first day, else yes */
+  /** Which lessons the user may open. 0: only those of the first day; any other number: those of all days */
   status?: number
   /** The address of the picture with the teacher's QR code. */
   wx_code?: string
@@ -23,7 +23,7 @@ interface PlanDay {
 
 interface Options extends Pick<PlanOptions, 'handIn'> {
   path: string
-  /** Whether the user may open the lessons after the first day. Without this function, they stay locked. */
+  /** Whether the lessons of the second and all later days are open to the user. By default, they are locked. */
   areLaterOpen?: (info?: PlanInfo) => boolean
   /** Called when the user taps a lesson of a locked day. */
   onLocked: () => void

@@ -31,7 +31,7 @@ interface Options {
 
 /**
  * Opens the pictures, sounds and videos of questions. `MediaLayer` shows the pictures and videos. `kinds`: only files
- * of these kinds are offered.
+ * of these kinds are offered. `MediaKind` tells what the numbers mean.
  */
 export function useMedia({ kinds = [1, 2, 3, 4], analysisPicture, question }: Options = {}) {
   let sound: HTMLAudioElement | undefined

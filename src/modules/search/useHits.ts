@@ -55,7 +55,7 @@ export function useHits<Hit>(
 
   return {
     list,
-    /** The text that the hits on screen were searched for. */
+    /** The search text to which the hits on screen belong. */
     keyword: computed(() => list.info.value ?? ''),
     /** Whether the server has answered a search. `clear` sets this back to false. */
     found: computed(() => wanted.value && list.started.value),

@@ -39,8 +39,8 @@ export const userCompletions = shallowRef(0)
 
 /** The signed-in user. After a sign-in by a link, maybe only the token is known, and other fields are missing. */
 export const storedUser = () => {
-  // This counter rises when missing fields of the user, like the name, have been loaded. As it is read here, Vue then
-  // renders the components that show the user again.
+  // This counter rises when missing fields of the user, like the name, have been loaded. Because it is read here, Vue
+  // then updates all components that show the user.
   void userCompletions.value
   return withNumbers(withoutGaps(storage.get<{ token: string } & Partial<UserRecord>>('user')), ['token'])
 }

@@ -30,8 +30,8 @@ interface Options<T> {
 export type SignUpState = ReturnType<typeof useSignUp>
 
 /**
- * Signs up a new user who followed a friend's link. One request creates the account with its exam subject, and credits
- * the friend.
+ * Signs up a new user who followed a friend's link. One request creates the account with its exam subject, and tells
+ * the server which friend has invited the user.
  */
 export function useSignUp<T = unknown>({ inviterKey, path, onLoaded, onSignedIn }: Options<T>) {
   const { invite_id = '0' } = usePage().query

@@ -46,8 +46,9 @@ export type Look = 'tab' | 'list'
 type Part = 'kind' | 'title' | 'pin' | 'until' | 'mock' | 'buy' | 'review'
 
 /**
- * What a row in the list of the user's courses can show, like a title or a button to buy. There is one list of these
- * parts for each category, in the order of the categories' tabs.
+ * What the row of a user's course can show, like a title or a button to buy: in the study tab (`tab`) and on the page
+ * with the full list (`list`). Both have one list of these parts for each category, in the order of the categories'
+ * tabs.
  */
 const parts: Record<Look, Part[][]> = {
   tab: [['kind', 'title', 'pin', 'until', 'mock', 'buy', 'review'], [], ['kind', 'title']],

@@ -10,8 +10,8 @@ import type { StudyItem } from './studyItem'
 import type { StudyItems } from './useStudyItems'
 
 /**
- * Returns a function that pins an entry to the top of the list, or unpins it, and reloads the list soon after. The
- * function's promise says whether that worked.
+ * For the list of what the user studies. Returns a function that pins an entry, like a course, to the top of the list,
+ * or unpins it, and reloads the list soon after. The function's promise says whether the change succeeded.
  */
 export function usePinning({ items, reset }: StudyItems['list']) {
   const page = usePage()
@@ -43,8 +43,8 @@ export function usePinning({ items, reset }: StudyItems['list']) {
       leaveAfter(request)
       const answer = await certain(request, id, !!top_num)
       endLoading()
-      // If the user left this page before the server answered, other pages may have loaded their lists before the entry
-      // was pinned or unpinned. So they load them again.
+      // If the user left this page before the server answered, other pages may have loaded the user's courses before
+      // this one was pinned or unpinned. So these pages are told to load the courses again.
       if (page !== topPage()) studyChanged()
       return answer
     })

@@ -61,7 +61,7 @@ export const withCurrentSession = (address: string) => replaceSession(address, s
 
 /**
  * Opens the link that the server gave for an advert or a menu entry: a web address or a route. Our own sites get the
- * user's session. `slot`: for an advert, the number of its place, so that the server can count the tap.
+ * user's session. `slot`: for an advert, the number of its place in the app, so that the server can count the tap.
  */
 export function openServerLink(url: string | null | undefined, slot?: number) {
   if (!url) return

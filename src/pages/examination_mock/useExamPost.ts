@@ -53,8 +53,9 @@ export function useExamPost(query: Query) {
       const data = await briefly(find())
       if (data) return { code: 1, msg: '', data }
     }
-    // The user has already sent other answers for this paper, but maybe got no reply. If the server received them, they
-    // count as an exam of their own. `before` must then hold its id, or else `find` would take that exam for this one.
+    // The user has already handed in other answers to this paper, but the server's reply may have been lost. If the
+    // server received them, they count as an earlier exam. `before` must then hold the id of that exam. Otherwise,
+    // `find` would take it for the exam that is handed in now.
     else if (earlier) before = await briefly(lastExam(query))
     posted.store(before === undefined ? others() : [...others(), { paper, answers, before }])
     return postOrFind(path, sheet, find)

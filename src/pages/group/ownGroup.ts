@@ -2,7 +2,7 @@ import type { StudyGroup } from '@/modules/groups/groups'
 
 /** The user's study group, with everything that the group's page shows about it. */
 export interface OwnGroup extends StudyGroup {
-  /** 0: the user may not change the group's name and motto. */
+  /** Whether the user is allowed to change the group's name and motto. 0: no, any other number: yes */
   edit_status: number
   avatars: string[]
   /** Number of members. */

@@ -65,8 +65,8 @@ export function useDaily() {
   let asked = 0
 
   /**
-   * Loads this section's data, except for the days in the calendar. Gives undefined if the request failed or a newer
-   * one was sent meanwhile.
+   * Loads the data of the daily practice, but not the practised days in the calendar. Gives undefined if the request
+   * failed, or if a newer request was sent before the answer came.
    */
   async function askDaily(request: Http) {
     const mine = ++asked
@@ -75,8 +75,9 @@ export function useDaily() {
   }
 
   /**
-   * Loads the practised days of a month. Gives false if the request failed, or if its answer is out of date: because
-   * the user made up a missed day or came back to the page meanwhile, or because a newer request was sent.
+   * Loads the days of a month on which the user practised. Returns false if the request failed, or if its answer is out
+   * of date. That is so if, before the answer came, the user made up for a missed day or came back to the page, or a
+   * newer request was sent.
    */
   async function loadMonth(wanted: string, request: Http) {
     const mine = latest

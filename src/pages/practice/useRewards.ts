@@ -25,7 +25,8 @@ interface BoxLevel {
 
 /**
  * The user's way to the next level. `status` is 0 if there is no further level, and 2 if the user has enough right
- * answers: a treasure chest can then be opened, which brings the next level. Otherwise answers are still missing.
+ * answers: a treasure chest can then be opened, which brings the next level. Otherwise the user needs more
+ * right answers.
  */
 interface LevelInfo {
   status: number
@@ -39,7 +40,6 @@ interface LevelInfo {
   next_icon: string
 }
 
-/** How much of a target is reached, in percent. */
 export const partOf = (reached: number, target: number) =>
   target > 0 ? Math.min(100, Math.max(0, (100 * reached) / target)) : 0
 
@@ -106,8 +106,9 @@ export function useRewards() {
     alone(async () => {
       const score = await claim(apis.everyLevelAction, () => rewards.levelTask?.status !== 2)
       if (score === undefined) {
-        // If the chest is still unopened, the attempt has failed, and `refused` lets a tap beside the chest close the
-        // popup. Otherwise, this request or an earlier one has opened the chest, but the server's answer was lost.
+        // If the chest is still unopened (`status` 2), the attempt has failed, and `refused` lets a tap beside the
+        // chest close the popup. Otherwise, this request or an earlier one has opened the chest, but the server's
+        // answer was lost.
         if (rewards.levelTask?.status === 2) rewards.refused = true
         else rewards.chestShown = false
         return

@@ -13,8 +13,8 @@ interface PageOfRecords {
 }
 
 /**
- * Loads one of the user's lists of questions, like the wrong ones, page by page. Questions may leave the server's list
- * meanwhile, and those on later pages then move up.
+ * Loads one of the user's lists of questions, like the wrong ones, page by page. Between two pages, questions may leave
+ * the server's list, for example when the user answers them right. The later ones then move up, but none is skipped.
  */
 export function useRecordList(
   { exams, action, removal }: RecordKind,

@@ -86,8 +86,8 @@ export function useRecordTree(firstTab: number) {
     const children = course.children?.length ? course.children : await chaptersOf(course)
     course.isLoading = false
     if (!children || tab !== tree.tab || year !== tree.year) return
-    // The list of courses may have been loaded again meanwhile, and then holds new objects. So the tapped course is
-    // looked up by its id.
+    // While the chapters were loading, the list of courses may have been loaded again, and then holds new objects. So
+    // the tapped course is looked up by its id.
     const row = tree.courses?.find(({ id }) => id === course.id)
     if (row) Object.assign(row, { children, open: true })
   }

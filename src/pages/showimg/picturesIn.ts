@@ -5,7 +5,8 @@ import type { Page } from '@/runtime/page'
  * encoded.
  */
 export function picturesIn({ url, query }: Pick<Page, 'url' | 'query'>): string[] {
-  // If a link doesn't encode the list, browsers still turn its quotation marks into "%22". This line turns them back.
+  // The list of pictures may stand in the link unencoded. Browsers still turn its quotation marks into "%22", so this
+  // line turns them back.
   const list = /[?&]imgs=(\[.*\])/.exec(url)?.[1]?.replace(/%22/g, '"')
   const isPlain = list !== undefined && /[?&]/.test(list)
   try {

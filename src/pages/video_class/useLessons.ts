@@ -191,7 +191,10 @@ export function useLessons({ box, onLocked, onTrialOver }: Hooks) {
    */
   const told = new Map<number, number>()
 
-  /** Waits for the answer to a reported position, and shows the percentage watched that the server computes from it. */
+  /**
+   * `report` is a request that tells the server how far the user has watched the current lesson. Waits for the server's
+   * answer, and shows the percentage watched that it contains.
+   */
   async function showRate<Res extends ServerAnswer<Watched>>(report: Promise<Res>): Promise<Res> {
     const lesson = currentLesson.value!
     const mine = ++reports
@@ -211,7 +214,8 @@ export function useLessons({ box, onLocked, onTrialOver }: Hooks) {
   }
 
   /**
-   * Pauses the video and saves its position, also when the user opens another page, as no video may play out of sight.
+   * Pauses the video and saves its position. This also runs when the user opens another page, because no video may play
+   * out of sight.
    */
   function pause() {
     if (player?.pause()) keepProgress()

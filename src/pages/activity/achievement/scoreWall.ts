@@ -11,7 +11,10 @@ export interface ScoreWallEntry {
   total_score: number
 }
 
-/** An exam result with its place in the ranking by likes. The place is 0 if the user hasn't published a result. */
+/**
+ * An exam result with its place in the ranking by likes. For a user who hasn't published a result, the server sends the
+ * place 0 and no scores.
+ */
 export interface PlacedEntry extends ScoreWallEntry {
   rank_num: number
 }

@@ -34,7 +34,7 @@ export interface FallTask {
   name: string
   num: number
   status: number
-  /** The button's text until the task is done. */
+  /** The text of the button that leads to the task, like "去分享" (share). Once the task is done, "已完成" replaces it. */
   btn: string
   course_id: number
 }
