@@ -11,8 +11,8 @@ interface Start {
 }
 
 /**
- * Lists the files that are needed at the start in the HTML of the phone app and of the web edition, so that the browser
- * loads them all at the same time. Otherwise, it would learn of some files only when the app runs.
+ * Writes into the HTML of the phone app and of the web edition which files the start needs, so that the browser loads
+ * them all at the same time. Otherwise, it would learn of some files only when the app runs.
  */
 export function preloads(starts: Record<string, Start>): Plugin {
   return {

@@ -24,8 +24,8 @@ export interface ComposedSet {
   name: string
   entries: Entry[]
   /**
-   * The id of the course that other users are offered when they open the set, because only the owner sees its
-   * questions. 0: no course
+   * Only the owner of the set sees its questions. Other users who open the set are offered the course with this id
+   * instead. 0: no course
    */
   course_id?: number
 }

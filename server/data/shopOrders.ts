@@ -41,7 +41,6 @@ export interface Parcel {
   release: () => void
 }
 
-/** A line of an order that was placed. */
 interface OrderedLine extends ShopLine {
   /** The id of this line of the order. The app sends it along with a review, to tell what the review is about. */
   line_id: number

@@ -285,8 +285,8 @@ function askAgain(picture: HTMLImageElement) {
 let maps = 0
 
 /**
- * Once a picture has loaded, removes the space reserved for it. If parts of the picture are links, their areas are
- * scaled to its size on screen.
+ * Called when a picture has loaded or failed to load. Removes the space that was reserved for the picture. If parts of
+ * it are links, their areas are scaled to its size on screen. Without a network, the picture is requested again later.
  */
 export function settlePicture({ type, target, currentTarget }: Event) {
   const picture = target as HTMLImageElement

@@ -41,7 +41,7 @@ interface Options {
 
 /**
  * Loads a page's content: each time the page comes on screen, or with `once` only when it opens. The content also loads
- * again in the background when the counter `visits` goes up: it may be out of date then, for example on a new day.
+ * again in the background when it may be out of date, for example on a new day: `visits` changes then.
  * `load` must send its requests with the function that it is given, and return `undefined` if one fails: the old
  * content then stays on screen. `take` shows the new content. If `isRenewal` is true, the user didn't ask for new
  * content, so `take` must keep what they have typed, chosen or opened.

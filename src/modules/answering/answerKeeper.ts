@@ -207,9 +207,9 @@ function openKeeper(kind: CacheKind, chapter_id: SetId, token: string | undefine
 
   /**
    * Loads the user's answers to the set: those that the server has, requested by `ask`, and the unsaved ones on this
-   * device. If a question has both, the unsaved answer counts, unless the server's answer is newer. It is newer if this
-   * device has neither sent nor received it (see `known`): then the user has given it on another device. If the server
-   * refuses the request, the unsaved answers stay.
+   * device. If a question has both, the unsaved answer counts, unless the server's answer comes from another device:
+   * then that one passes for the newer answer. It comes from another device if this one has neither sent nor received
+   * it (see `known`). If the server refuses the request, the unsaved answers stay.
    */
   async function load(ask: () => Promise<KeptAnswers>): Promise<CachedAnswers | null | undefined> {
     // While `ask` loads the answers that the server has, another request may save some of the unsaved ones there. They

@@ -15,8 +15,8 @@ export interface BookEntry {
   /** If this is above 0, everybody can open the chapter or document, even without buying the book. */
   try_num: number
   /**
-   * Whether this user has unlocked the chapter or document. 0: not yet; any other number: yes. If there is no number,
-   * `share_status` alone decides: 0 means locked, anything else open.
+   * Whether this user has unlocked the chapter or document. 0: not yet; any other number: yes. If the server
+   * sends no number, the entry is locked if its `share_status` is 0, and open otherwise.
    */
   lock_status?: number | '' | null
   /** Whether sharing can unlock the chapter or document. 1: yes, as soon as friends open the shared link; 0: no */

@@ -5,7 +5,7 @@ import { isNumeric, listOf, recordWith } from '@/utils/shapes'
 interface LastChapter {
   /** The id of the course. */
   id: number
-  /** The id of the parent chapter that was opened last. */
+  /** The id of the chapter that was opened last. It contains further chapters or question sets. */
   chapter_id: number
   /** The id of the question set that the user started last in the chapter `chapter_id`. */
   last_id?: number

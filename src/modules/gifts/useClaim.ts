@@ -43,8 +43,8 @@ export interface Claim {
    */
   load?: () => Promise<ServerAnswer<ClaimProduct>>
   /**
-   * The specs that the gift's card on the page offers. `spec_id`: the id of the spec chosen there. The sheet that opens
-   * before the claim offers the same specs, unless `load` brings others.
+   * The specs that the gift's card on the page offers. `spec_id`: the id of the chosen one. The sheet that opens before
+   * the claim offers the same specs, unless `load` brings others.
    */
   options?: Spec[]
   spec_id?: number

@@ -61,7 +61,6 @@ export function usePictures({ max = 4, perPick = 1, title = '图片上传中...'
     /** true: pictures are being uploaded, so the form can't be sent yet. */
     busy,
     perPick,
-    /** Whether another picture can be added. */
     hasRoom: computed(() => list.value.length < max),
     /** The addresses of the uploaded pictures, joined by "," as the server expects them. */
     urls: computed(() => list.value.map(({ url }) => url).join(',')),

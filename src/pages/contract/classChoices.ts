@@ -4,7 +4,6 @@ export interface ClassChoice {
   value: number | string
 }
 
-/** An exam subject with its classes. */
 export interface SubjectChoice extends ClassChoice {
   children?: ClassChoice[]
 }

@@ -25,8 +25,8 @@ export interface ExamPointArticle {
   mine_score: number
   buy_status: 0 | 1
   /**
-   * Whether sharing unlocks the article. 0: no, only paying does. 1: yes. Above 1: no, although the app offers to share
-   * it.
+   * Whether sharing unlocks the article. 0: no, only paying does. 1: yes. Above 1: no, but the app still tells users to
+   * get the article by sharing it.
    */
   share_status: number
   /** Whether the user has got the points for reading the article to its end; 0: not yet */
