@@ -158,18 +158,21 @@ async function tapAll(entry: (typeof pages)[number], line: Line, known: Record<s
 const paths = new Set<string>()
 
 // Only the app's pages are tested, because those of the web edition send the same POST requests.
-test.each(pages.filter(({ edition }) => edition === 'app'))('$url posts at once', async entry => {
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] })
-  vi.spyOn(Math, 'random').mockReturnValue(0.5)
-  const posts = await tapAll(entry, 'good')
-  if (!Object.keys(posts).length) return
-  for (const path of Object.values(posts)) paths.add(path)
-  for (const line of ['refusing', 'silent'] as const) {
-    const sent = new Set(Object.values(await tapAll(entry, line, posts)))
-    const missing = Object.values(posts).filter(path => !sent.has(path))
-    expect(missing, `on a ${line} line`).toEqual([])
-  }
-})
+test.each(pages.filter(({ edition }) => edition === 'app'))(
+  'each tap on $url sends its data at once, even on a bad network',
+  async entry => {
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] })
+    vi.spyOn(Math, 'random').mockReturnValue(0.5)
+    const posts = await tapAll(entry, 'good')
+    if (!Object.keys(posts).length) return
+    for (const path of Object.values(posts)) paths.add(path)
+    for (const line of ['refusing', 'silent'] as const) {
+      const sent = new Set(Object.values(await tapAll(entry, line, posts)))
+      const missing = Object.values(posts).filter(path => !sent.has(path))
+      expect(missing, `on a ${line} line`).toEqual([])
+    }
+  },
+)
 
 test('the tests above have found most of the paths to which the app posts', () => {
   expect(paths.size).toBeGreaterThan(120)

@@ -16,7 +16,7 @@ const neededAnswers: Record<string, number> = {
 const personal = new Set(table.filter(entry => entry.personal).map(entry => entry.route))
 const publicPages = webPages.filter(({ route }) => !personal.has(route))
 
-test.each(publicPages)('$url asks guests to sign in for its content alone', async page => {
+test.each(publicPages)('$url sends guests to the login only if its main content needs it', async page => {
   const { fetch } = await createSampleServer()
   const { token } = userOf(page.route)
   const asked = new Set<string>()

@@ -17,7 +17,7 @@ const remedies = ['pages/login/login', 'pages/bindPhone/bindPhone', 'pages/proje
 
 const people = [
   { person: 'a guest', code: 401, user: null, why: '登录后查看' },
-  { person: 'an expired session', code: 203, user: userRecord(sampleUser), why: '登录后查看' },
+  { person: 'a user whose session has expired', code: 203, user: userRecord(sampleUser), why: '登录后查看' },
   { person: 'a newcomer', code: 204, user: userRecord(newUser), why: '绑定手机号后查看' },
   { person: 'a user without a subject', code: 301, user: userRecord(sampleUser), why: '选择科目后查看' },
 ]
@@ -53,7 +53,7 @@ const contentOfTheirOwn = [
 ]
 
 test.each(cases)(
-  '$edition: $person is led away from each page once for each tap',
+  '$edition: after going back from the login or a similar page, $person is led there again only by a tap',
   async who => {
     const emptyHome = `./${home}.vue`
     const { rest, ways, isLed, text, storage } = await start(who, {
@@ -87,7 +87,7 @@ test.each(cases)(
 )
 
 test.each(cases)(
-  '$edition: $person finds every section of the home tab at rest after the way back',
+  '$edition: $person can go back to each section of the home tab, and is led away again only by a tap',
   async who => {
     const { rest, shown, ways, isLed, tap, text } = await start(who)
     await rest()

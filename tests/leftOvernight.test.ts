@@ -58,7 +58,7 @@ test.each(webPages)('$url stays as it was left when the user comes back the next
 })
 
 test.each(webPages)(
-  'nobody reads of the network when $url did not come before the next morning',
+  'if $url failed to load in the evening, the user sees no network error the next morning',
   async entry => {
     const { fetch } = await createSampleServer()
     let isOnline = false

@@ -115,7 +115,7 @@ async function visit(key: string, user: Record<string, unknown>, state: State) {
 }
 
 test.each(Object.keys(left))(
-  'what is left in %s is for its own user alone, and does no harm when damaged',
+  'the data stored as %s is used only for its own user, and does no harm when damaged',
   async key => {
     stopTime()
     expect(await visit(key, second, 'left')).toEqual(await visit(key, second, 'clean'))

@@ -73,17 +73,20 @@ async function leaveOpen(url: string, zone: string, hoursAhead: number, options:
   }
 }
 
-test.each(phones)('%s, %s hours ahead: one signs in again', async (zone, hoursAhead) => {
-  const { tap, text, wakeUp, sent } = await leaveOpen('/pages/index/signIn', zone, hoursAhead)
-  await vi.waitFor(() => expect(text()).toContain('立即签到'))
-  await tap('立即签到')
-  await vi.waitFor(() => expect(text()).toContain('今日已签到'))
-  await wakeUp()
-  await vi.waitFor(() => expect(text()).toContain('立即签到'))
-  await tap('立即签到')
-  await vi.waitFor(() => expect(text()).toContain('今日已签到'))
-  expect(sent('sign_action')).toHaveLength(2)
-})
+test.each(phones)(
+  'the next morning, the user can check in again (phone in %s, clock %s hours fast)',
+  async (zone, hoursAhead) => {
+    const { tap, text, wakeUp, sent } = await leaveOpen('/pages/index/signIn', zone, hoursAhead)
+    await vi.waitFor(() => expect(text()).toContain('立即签到'))
+    await tap('立即签到')
+    await vi.waitFor(() => expect(text()).toContain('今日已签到'))
+    await wakeUp()
+    await vi.waitFor(() => expect(text()).toContain('立即签到'))
+    await tap('立即签到')
+    await vi.waitFor(() => expect(text()).toContain('今日已签到'))
+    expect(sent('sign_action')).toHaveLength(2)
+  },
+)
 
 test('a phone that was offline in the morning notices the new day once it is online again', async () => {
   const { tap, text, wakeUp, reconnect } = await leaveOpen('/pages/index/signIn', 'Asia/Shanghai', 0)
@@ -96,35 +99,41 @@ test('a phone that was offline in the morning notices the new day once it is onl
   await vi.waitFor(() => expect(text()).toContain('立即签到'))
 })
 
-test.each(phones)('%s, %s hours ahead: the practice is that of its day', async (zone, hoursAhead) => {
-  for (const [begun, day] of [
-    [false, '2027-03-07'],
-    [true, '2027-03-06'],
-  ] as const) {
-    const page = await leaveOpen('/pages/practice/practice?type=0', zone, hoursAhead, { edition: 'web' })
-    const { root, text, settle, wakeUp, practisedDays } = page
-    const answer = async () => {
-      const place = text().match(/\d+ \/ 10/)?.[0]
-      root.querySelector<HTMLElement>('.slide:last-child .options button')!.click()
-      await vi.waitFor(() => expect(text().includes(place!)).toBe(false))
-      await settle()
+test.each(phones)(
+  'the next morning, a practice counts for the day on which it was begun (phone in %s, clock %s hours fast)',
+  async (zone, hoursAhead) => {
+    for (const [begun, day] of [
+      [false, '2027-03-07'],
+      [true, '2027-03-06'],
+    ] as const) {
+      const page = await leaveOpen('/pages/practice/practice?type=0', zone, hoursAhead, { edition: 'web' })
+      const { root, text, settle, wakeUp, practisedDays } = page
+      const answer = async () => {
+        const place = text().match(/\d+ \/ 10/)?.[0]
+        root.querySelector<HTMLElement>('.slide:last-child .options button')!.click()
+        await vi.waitFor(() => expect(text().includes(place!)).toBe(false))
+        await settle()
+      }
+      await vi.waitFor(() => expect(text()).toContain('1 / 10'))
+      if (begun) await answer()
+      await wakeUp()
+      for (let i = begun ? 1 : 0; i < 10; i++) await answer()
+      const days = await practisedDays()
+      expect(days.filter(day => day >= '2027-03-06')).toEqual([day])
     }
-    await vi.waitFor(() => expect(text()).toContain('1 / 10'))
-    if (begun) await answer()
-    await wakeUp()
-    for (let i = begun ? 1 : 0; i < 10; i++) await answer()
-    const days = await practisedDays()
-    expect(days.filter(day => day >= '2027-03-06')).toEqual([day])
-  }
-})
+  },
+)
 
-test.each(phones)('%s, %s hours ahead: the running day can be practised', async (zone, hoursAhead) => {
-  const { root, wakeUp, settle, opened, tap } = await leaveOpen('/pages/clock/clock', zone, hoursAhead)
-  const marked = () => root.querySelector('.today')?.textContent
-  await vi.waitFor(() => expect(marked()).toBe('6'))
-  await wakeUp()
-  await vi.waitFor(() => expect(marked()).toBe('7'))
-  await tap('.today')
-  await settle()
-  await vi.waitFor(() => expect(opened()).toContain('/pages/practice/practice?type=0'))
-})
+test.each(phones)(
+  'the next morning, the calendar opens the new day’s practice (phone in %s, clock %s hours fast)',
+  async (zone, hoursAhead) => {
+    const { root, wakeUp, settle, opened, tap } = await leaveOpen('/pages/clock/clock', zone, hoursAhead)
+    const marked = () => root.querySelector('.today')?.textContent
+    await vi.waitFor(() => expect(marked()).toBe('6'))
+    await wakeUp()
+    await vi.waitFor(() => expect(marked()).toBe('7'))
+    await tap('.today')
+    await settle()
+    await vi.waitFor(() => expect(opened()).toContain('/pages/practice/practice?type=0'))
+  },
+)

@@ -16,7 +16,7 @@ const renewedPages = webPages
   // Opens each page by a link to its second section. The page must not scroll there again when it loads again.
   .map(page => ({ ...page, url: `${page.url}${page.url.includes('?') ? '&' : '?'}st=2` }))
 
-test.each(renewedPages)('$url stays as its user has left it', async entry => {
+test.each(renewedPages)('$url stays as the user left it when it loads again after a payment', async entry => {
   stopTime()
   const { fetch } = await createSampleServer()
   const page = await open(entry, fetch)

@@ -165,8 +165,8 @@ test.each<[string, Component, Record<string, unknown>, string, boolean]>([
   ['rules by their button', RulesPopup, { title: '积分规则' }, '确定', false],
   ['a note on sharing by any tap', ShareNote, {}, '.words', false],
   ['a hint at the menu by any tap', ShareHint, {}, '.hint', false],
-  ['a hint that the page closes itself by no tap', ShareHint, { closable: false }, '.hint', true],
-])('how a pop-up closes: %s', async (_, component, given, button, stays) => {
+  ['a hint that only its page can close, by no tap', ShareHint, { closable: false }, '.hint', true],
+])('a pop-up closes only by the right tap: %s', async (_, component, given, button, stays) => {
   const { tap, props } = await show(component, { ...given, show: true })
   await tap(button)
   expect(props.show).toBe(stays)

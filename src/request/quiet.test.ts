@@ -30,14 +30,14 @@ test.each<Case>([
     act: page => page.top().run('reachBottom'),
   },
   {
-    what: 'how far a medal is',
+    what: 'the progress towards a medal',
     url: '/pages/group/group',
     answers: { 'group/index': { group: { name: '夜班组', avatars: [] }, medals: [medal] } },
     asks: 'group/medal_info',
     act: page => page.tap('[alt=坚持]'),
   },
   {
-    what: 'how many questions a set still has',
+    what: 'the number of questions left in a set',
     url: '/pages/answerQuestion/index?type=2',
     answers: { 'doubt/compose': { lists: [set.info] }, 'doubt/compose_info': set },
     asks: 'doubt/compose_info',
@@ -45,14 +45,14 @@ test.each<Case>([
     act: () => back(),
   },
   {
-    what: 'what others noted about the question that was answered',
+    what: 'other users’ notes on a question',
     url: '/pages/examination_mock/error_list?exam_id=5&answerType=1',
     answers: { 'machine/wrong_exams': { info: { course_id: 1 }, lists: [question] } },
     asks: 'talk/exam_comment',
     act: page => page.tap('心电图'),
   },
 ])(
-  'if a page asks for $what by itself and gets no answer, the user sees no message',
+  'if a page requests $what by itself and gets no answer, the user sees no message',
   async ({ url, answers, asks, prepare, act }) => {
     const page = await openPage(url, { answers })
     await prepare?.(page)

@@ -244,14 +244,17 @@ test.each([
   expect(storage.get('page')).toBe(stopped)
 })
 
-test.each(['<h1>Bad Gateway</h1>', '', 'null', '[]', '"ok"'])('body %s counts as no answer', async body => {
-  let status = 200
-  const { dialog } = await openPage(home, { server: () => new Response(body, { status }) })
-  const ask = () => Promise.all([$http('a/b'), $second('a/b')])
-  expect([await ask(), dialog()]).toEqual([[undefined, undefined], undefined])
-  status = 502
-  expect([await ask(), dialog()?.title]).toEqual([[undefined, undefined], '出错啦！'])
-})
+test.each(['<h1>Bad Gateway</h1>', '', 'null', '[]', '"ok"'])(
+  'a reply with the content "%s" counts as no answer from the server',
+  async body => {
+    let status = 200
+    const { dialog } = await openPage(home, { server: () => new Response(body, { status }) })
+    const ask = () => Promise.all([$http('a/b'), $second('a/b')])
+    expect([await ask(), dialog()]).toEqual([[undefined, undefined], undefined])
+    status = 502
+    expect([await ask(), dialog()?.title]).toEqual([[undefined, undefined], '出错啦！'])
+  },
+)
 
 test('an answer with a code in its body is no network failure, whatever its HTTP status', async () => {
   let answer: object = { code: 2, msg: '', data: {} }

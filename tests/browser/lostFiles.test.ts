@@ -89,59 +89,65 @@ describe.each([
     await browser.tap('重新加载')
   }
 
-  test.skipIf(!isThere)('one tap brings back what the line has lost', async () => {
-    for (const file of [/assets\/main-.*js/, /assets\/main-.*css/]) {
-      lost = file
-      await start('/pages/index/index')
-      await expect.poll(text).toContain('页面加载失败')
-      await tryAgain()
-      await expect.poll(text).toContain('每日一练')
+  test.skipIf(!isThere)(
+    'if files of the app got lost on a bad connection, one tap loads them again',
+    async () => {
+      for (const file of [/assets\/main-.*js/, /assets\/main-.*css/]) {
+        lost = file
+        await start('/pages/index/index')
+        await expect.poll(text).toContain('页面加载失败')
+        await tryAgain()
+        await expect.poll(text).toContain('每日一练')
+        await browser.run(
+          user => localStorage.setItem('app:user', user),
+          JSON.stringify(userRecord(sampleUser)),
+        )
+      }
+
+      for (const [file, route, content] of [
+        [/assets\/help_center-.*js/, '/pages/me/help_center', '怎么更换手机号？'],
+        [/assets\/medal-.*css/, '/pages/me/medal', '我的勋章'],
+      ] as const) {
+        lost = file
+        await go(route)
+        await expect.poll(text).toContain('页面加载失败')
+        await tryAgain()
+        await expect.poll(text).toContain(content)
+      }
+    },
+  )
+
+  test.skipIf(!isThere)(
+    'after an update, one tap loads the new version, and given answers stay',
+    async () => {
+      await browser.open(origin)
       await browser.run(
-        user => localStorage.setItem('app:user', user),
+        user => {
+          for (const edition of ['app', 'web']) localStorage.setItem(`${edition}:user`, user)
+        },
         JSON.stringify(userRecord(sampleUser)),
       )
-    }
-
-    for (const [file, route, content] of [
-      [/assets\/help_center-.*js/, '/pages/me/help_center', '怎么更换手机号？'],
-      [/assets\/medal-.*css/, '/pages/me/medal', '我的勋章'],
-    ] as const) {
-      lost = file
-      await go(route)
-      await expect.poll(text).toContain('页面加载失败')
+      await browser.open(`${origin}/?1#/pages/practice/practice`)
+      await expect.poll(text).toContain('1 / 10')
+      await browser.run(() => document.querySelector<HTMLElement>('.options button')!.click())
+      await expect.poll(text).toContain('2 / 10')
+      gone = /assets/
+      await go('/pages/me/medal')
+      await expect.poll(text).toContain('应用已更新，请重新加载')
       await tryAgain()
-      await expect.poll(text).toContain(content)
-    }
-  })
+      await expect.poll(text).toContain('我的勋章')
+      await browser.run(() => history.back())
+      await expect.poll(text).toContain('2 / 10')
 
-  test.skipIf(!isThere)('a new version is one tap away, with what was answered', async () => {
-    await browser.open(origin)
-    await browser.run(
-      user => {
-        for (const edition of ['app', 'web']) localStorage.setItem(`${edition}:user`, user)
-      },
-      JSON.stringify(userRecord(sampleUser)),
-    )
-    await browser.open(`${origin}/?1#/pages/practice/practice`)
-    await expect.poll(text).toContain('1 / 10')
-    await browser.run(() => document.querySelector<HTMLElement>('.options button')!.click())
-    await expect.poll(text).toContain('2 / 10')
-    gone = /assets/
-    await go('/pages/me/medal')
-    await expect.poll(text).toContain('应用已更新，请重新加载')
-    await tryAgain()
-    await expect.poll(text).toContain('我的勋章')
-    await browser.run(() => history.back())
-    await expect.poll(text).toContain('2 / 10')
-
-    await start('/pages/index/index')
-    await expect.poll(text).toContain('精选考点')
-    gone = /assets/
-    await browser.tap('精选考点')
-    await expect.poll(text).toContain('应用已更新，请重新加载')
-    gone = undefined
-    await browser.tap('重新加载')
-    const begun = () => (performance.getEntriesByType('navigation')[0] as PerformanceNavigationTiming).type
-    await expect.poll(() => browser.run(begun)).toBe('reload')
-  })
+      await start('/pages/index/index')
+      await expect.poll(text).toContain('精选考点')
+      gone = /assets/
+      await browser.tap('精选考点')
+      await expect.poll(text).toContain('应用已更新，请重新加载')
+      gone = undefined
+      await browser.tap('重新加载')
+      const begun = () => (performance.getEntriesByType('navigation')[0] as PerformanceNavigationTiming).type
+      await expect.poll(() => browser.run(begun)).toBe('reload')
+    },
+  )
 })

@@ -198,20 +198,23 @@ async function lose(
 
 test.each([
   ['the same as before', { 1: 'A', 2: 'A' }, { 1: 'C', 2: 'A', exam_time: 20 }],
-  ['one that had arrived', { 1: 'B', 2: 'A', exam_time: 20 }, { 1: 'C', 2: 'A', exam_time: 20 }],
+  ['an earlier one that did arrive', { 1: 'B', 2: 'A', exam_time: 20 }, { 1: 'C', 2: 'A', exam_time: 20 }],
   ['a newer one from another phone', { 1: 'D', 2: 'A', exam_time: 30 }, { 1: 'D', 2: 'A', exam_time: 30 }],
   [
     'another question from another phone',
     { 1: 'A', 2: 'B', exam_time: 30 },
     { 1: 'C', 2: 'B', exam_time: 30 },
   ],
-  ['nothing: it was begun anew elsewhere', null, null],
-])('an unsent answer comes back unless the server has a newer one; it has %s', async (_, kept, expected) => {
-  await lose(1, { 1: 'A', 2: 'A' }, { exam_time: 20 })
-  await lose(2, null)
-  expect(await keeperOf('exam', 1).load(told(kept))).toEqual(expected)
-  expect(await keeperOf('exam', 2).load(told(null)), 'that of another set').toEqual({ 1: 'C' })
-})
+  ['nothing, as the exam was begun anew elsewhere', null, null],
+])(
+  'an unsent answer comes back unless the server has a newer one; the server has %s',
+  async (_, kept, expected) => {
+    await lose(1, { 1: 'A', 2: 'A' }, { exam_time: 20 })
+    await lose(2, null)
+    expect(await keeperOf('exam', 1).load(told(kept))).toEqual(expected)
+    expect(await keeperOf('exam', 2).load(told(null)), 'that of another set').toEqual({ 1: 'C' })
+  },
+)
 
 test.each([
   [20, { 1: 'C' }],

@@ -120,17 +120,20 @@ test.each<[string, string, object, string, (string | [string, object])?]>([
     '查看商品详情',
     '/pages/course_purchase/course?id=5&sce=7',
   ],
-])('%s, if %s sends %j: what a tap on "%s" leads to', async (campaign, path, answer, button, outcome) => {
-  const list = await openList(campaign, { [`act/${path}`]: answer })
-  const start = list.opened()
-  await list.share()
-  expect(list.posts()).toEqual([])
-  await list.tap(button)
-  expect(list.opened()).toBe(typeof outcome === 'string' ? outcome : start)
-  await list.share()
-  await list.share()
-  expect(list.posts()).toEqual(typeof outcome === 'object' ? [outcome] : [])
-})
+])(
+  'in the campaign %s, if %s sends %j, a tap on "%s" claims, opens or refuses what it should',
+  async (campaign, path, answer, button, outcome) => {
+    const list = await openList(campaign, { [`act/${path}`]: answer })
+    const start = list.opened()
+    await list.share()
+    expect(list.posts()).toEqual([])
+    await list.tap(button)
+    expect(list.opened()).toBe(typeof outcome === 'string' ? outcome : start)
+    await list.share()
+    await list.share()
+    expect(list.posts()).toEqual(typeof outcome === 'object' ? [outcome] : [])
+  },
+)
 
 test.each([
   [
@@ -148,7 +151,7 @@ test.each([
     { title: '课', price: '9.90', original_price: '19.90', buy_num: 3 },
     '课¥9.90 ¥19.90已有 3 人 抢购成功',
   ],
-])('%s, %s %j: the row says "%s"', async (campaign, path, item, text) => {
+])('in the campaign %s, if %s lists %j, its row says "%s"', async (campaign, path, item, text) => {
   const list = await openList(campaign, { [`act/${path}`]: items(item) })
   expect(list.text()).toContain(text)
 })

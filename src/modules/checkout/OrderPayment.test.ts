@@ -97,9 +97,9 @@ test('a payment was made, but the phone calls it cancelled: the success page ope
 })
 
 test.each([
-  ['code 1 without a record', null, true],
+  ['a success without details', null, true],
   ['a refusal', { code: 0, msg: '医学币不足' }, false],
-])('the server’s answer tells whether coins have paid the order: %s', async (_, answer, paid) => {
+])('an order counts as paid by coins only if the server says so: %s', async (_, answer, paid) => {
   window.phoneHost = { system: 'ios' }
   const page = await open({}, answer)
   await page.tap('医学币支付')
@@ -117,18 +117,21 @@ const minutes = (n: number) => ({ create_time: start / 1000 + 60 * n })
 
 test.each([
   ['paid already', { pay_status: 1 }, '0', result, undefined],
-  ['paid long ago', { pay_status: 1, ...minutes(-31) }, '1', result, undefined],
+  ['paid, and the time to pay is over', { pay_status: 1, ...minutes(-31) }, '1', result, undefined],
   ['cancelled by now', minutes(-31), '4', '/pages/index/index', '已超过剩余支付时间！'],
-  ['new, on a phone 35 minutes ahead', minutes(-35), '0', shop, undefined],
-  ['new, on a phone 35 minutes behind', minutes(35), '0', shop, undefined, '00:30:00'],
-])('right page: order %s', async (_, info, status, shown, said, time = undefined as string | undefined) => {
-  const page = await open(info, undefined, 'app', { status })
-  expect([page.stack(), page.toast()]).toEqual([[shown], said])
-  if (shown !== shop) return
-  expect(page.text().match(/剩余时间：(.*?)需/)?.[1]).toBe(time)
-  await page.tap('确认支付')
-  expect(posted(page)).toHaveLength(1)
-})
+  ['new, but the phone’s clock is 35 minutes fast', minutes(-35), '0', shop, undefined],
+  ['new, but the phone’s clock is 35 minutes slow', minutes(35), '0', shop, undefined, '00:30:00'],
+])(
+  'the payment page stays open only if the order can still be paid; it is %s',
+  async (_, info, status, shown, said, time = undefined as string | undefined) => {
+    const page = await open(info, undefined, 'app', { status })
+    expect([page.stack(), page.toast()]).toEqual([[shown], said])
+    if (shown !== shop) return
+    expect(page.text().match(/剩余时间：(.*?)需/)?.[1]).toBe(time)
+    await page.tap('确认支付')
+    expect(posted(page)).toHaveLength(1)
+  },
+)
 
 test('by the server’s time, an order can be paid for half an hour; after that, no payment is sent', async () => {
   learnServerTime(new Date(start).toUTCString(), start)

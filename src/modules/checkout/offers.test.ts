@@ -4,11 +4,11 @@ import { createSampleServer } from '../../../server/sampleServer'
 import { openPage } from '../../../tests/openPage'
 
 test.each([
-  ['a seckill', 'activity/seckill/get', ['button.open'], [420]],
+  ['a flash sale', 'activity/seckill/get', ['button.open'], [420]],
   ['a discount', 'activity/double11/index', ['.materials .grid button'], [311]],
   ['a coupon', 'activity/woman/index', ['立即领劵购买', '立即刷题'], [105, 1052]],
   ['another course’s sale', 'course_purchase/course?id=104', ['立即抢', '立即付款'], [202]],
-])('a course that was paid for by %s isn’t sold again under another id', async (_, route, taps, ids) => {
+])('a course bought through %s isn’t sold again under another id', async (_, route, taps, ids) => {
   const server = await createSampleServer()
   const page = await openPage(`/pages/${route}`, { edition: 'web', server: server.fetch })
   const settle = async () => {

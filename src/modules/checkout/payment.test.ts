@@ -87,7 +87,7 @@ test.each([
   ["doesn't know", 'cancelled', 'is free', '支付失败！'],
   ["doesn't know", 'paid', 'goes on', '支付成功'],
 ] as const)(
-  'the user is back, the server %s, the phone says %s: the checkout %s',
+  'back from paying, the user sees the success page or can pay again: the server %s, the phone says %s',
   async (state, answer, then, said) => {
     const page = await open(checkout)
     await page.tap('立即付款')
@@ -350,10 +350,10 @@ test.each([
 })
 
 test.each([
-  ['and then again, if one can have more of it', 0, 2],
-  ['nor then, if one has it for good', 1, 1],
+  ['but then it is, if its time is limited', 0, 2],
+  ['nor after that, if it is owned for good', 1, 1],
 ])(
-  'a paid course isn’t sold until the server knows of the payment, %s',
+  'a paid course isn’t sold again until the server knows of the payment, %s',
   async (_, forever_status, orders) => {
     const previews: object[] = [{ info }, { info }, { code: 0, msg: '你已拥有该课程' }]
     const page = await open(checkout, {
@@ -424,11 +424,11 @@ test('the age of a payment follows the server’s time, even if the phone’s cl
 })
 
 test.each([
-  ['the same lesson', '单节支付', { id: 7, chapter_id: '5' }, false],
-  ['another one', '单节支付', { id: 7, chapter_id: 6 }, true],
-  ['all that are left', '剩余课程支付', { id: 7, price: '9.00' }, false],
-  ['those of another course', '剩余课程支付', { id: 71, price: '9.00' }, true],
-])('after a lesson was paid for, a web page can sell %s (%s %j): %s', async (_, title, fields, sells) => {
+  ['it isn’t sold again', '单节支付', { id: 7, chapter_id: '5' }, false],
+  ['another lesson can be bought', '单节支付', { id: 7, chapter_id: 6 }, true],
+  ['the rest of the course isn’t sold yet', '剩余课程支付', { id: 7, price: '9.00' }, false],
+  ['the rest of another course can be bought', '剩余课程支付', { id: 71, price: '9.00' }, true],
+])('after a lesson was paid for in a web page, %s', async (_, title, fields, sells) => {
   const page = await open('/pages/webview/index')
   const { act } = useBridge()
   const buy = async (title: string, fields: object) => {
@@ -509,46 +509,49 @@ test.each`
   ${'an article'}                    | ${'waits'} | ${'waits'}   | ${'goes on'}     | ${'asks'} | ${'goes on'}    | ${'orders'}
   ${'an order of goods'}             | ${'waits'} | ${'waits'}   | ${'goes on'}     | ${'asks'} | ${'goes on'}    | ${'orders'}
   ${'what a campaign sells'}         | ${'waits'} | ${'orders'}  | ${'waits'}       | ${'asks'} | ${'asks'}       | ${'orders'}
-`('$kind, paid for once: the next tap', async ({ kind, ...expected }) => {
-  const { offer, path, asked, told }: { offer: Offer; path: string; asked: object; told: object[] } =
-    sold[kind as keyof typeof sold]
-  const nextTap = async (outcome?: PaymentOutcome, { isKnown = false, wait = 0 } = {}) => {
-    let orders = 0
-    server = "doesn't know"
-    const page = await open('/pages/welfare/welfare', { [path]: () => told[server === 'knows' ? 1 : 0] })
-    page.storage.clear()
-    page.storage.set('user', { id: 10001, token: 'sample-user' })
-    const tap = async () => {
-      const post = async () => ({ code: 1 as const, msg: '', data: { prepay: `order ${++orders}` } })
-      let isPaid = false
-      pay({ offer, owned: ownedOf(offer), method: wechatPay, post }).then(paid => {
-        isPaid = !!paid
-        if (paid) afterPayment(0, () => {})
-      })
-      await page.pass(0)
-      return () => isPaid
+`(
+  'after a payment for $kind, the next tap on the pay button orders, waits, asks or goes on as it should',
+  async ({ kind, ...expected }) => {
+    const { offer, path, asked, told }: { offer: Offer; path: string; asked: object; told: object[] } =
+      sold[kind as keyof typeof sold]
+    const nextTap = async (outcome?: PaymentOutcome, { isKnown = false, wait = 0 } = {}) => {
+      let orders = 0
+      server = "doesn't know"
+      const page = await open('/pages/welfare/welfare', { [path]: () => told[server === 'knows' ? 1 : 0] })
+      page.storage.clear()
+      page.storage.set('user', { id: 10001, token: 'sample-user' })
+      const tap = async () => {
+        const post = async () => ({ code: 1 as const, msg: '', data: { prepay: `order ${++orders}` } })
+        let isPaid = false
+        pay({ offer, owned: ownedOf(offer), method: wechatPay, post }).then(paid => {
+          isPaid = !!paid
+          if (paid) afterPayment(0, () => {})
+        })
+        await page.pass(0)
+        return () => isPaid
+      }
+      await tap()
+      await page.comeBack(outcome)
+      await page.pass(wait)
+      if (isKnown) server = 'knows'
+      hideToast()
+      const isPaid = await tap()
+      for (const { fields } of page.sent(path)) expect(fields).toMatchObject(asked)
+      if (orders === 2) return 'orders'
+      if (isPaid()) return 'goes on'
+      if (page.dialog()?.text === question) return 'asks'
+      return page.toast() === '已支付，正在确认，请稍候' ? 'waits' : page.toast()
     }
-    await tap()
-    await page.comeBack(outcome)
-    await page.pass(wait)
-    if (isKnown) server = 'knows'
-    hideToast()
-    const isPaid = await tap()
-    for (const { fields } of page.sent(path)) expect(fields).toMatchObject(asked)
-    if (orders === 2) return 'orders'
-    if (isPaid()) return 'goes on'
-    if (page.dialog()?.text === question) return 'asks'
-    return page.toast() === '已支付，正在确认，请稍候' ? 'waits' : page.toast()
-  }
-  expect({
-    reported: await nextTap('paid'),
-    aMinuteLater: await nextTap('paid', { wait: 60_000 }),
-    reportedAndKnown: await nextTap('paid', { isKnown: true }),
-    unheard: await nextTap(),
-    unheardAndKnown: await nextTap(undefined, { isKnown: true }),
-    cancelled: await nextTap('cancelled'),
-  }).toEqual(expected)
-})
+    expect({
+      reported: await nextTap('paid'),
+      aMinuteLater: await nextTap('paid', { wait: 60_000 }),
+      reportedAndKnown: await nextTap('paid', { isKnown: true }),
+      unheard: await nextTap(),
+      unheardAndKnown: await nextTap(undefined, { isKnown: true }),
+      cancelled: await nextTap('cancelled'),
+    }).toEqual(expected)
+  },
+)
 
 test('after a lesson was paid for, the app doesn’t say that the whole course is paid', async () => {
   const page = await open('/pages/webview/index')

@@ -54,7 +54,7 @@ test.each(draws)(
 )
 
 test.each(draws)(
-  '%s: one draws once the prizes are there, and no log tells the prize before',
+  '%s: a draw needs the loaded prizes, and its result isn’t listed before the draw has ended',
   async (route, draw, log, own, answers) => {
     vi.useFakeTimers()
     const prizes: object[] = []

@@ -151,9 +151,9 @@ function serverWith(count: number) {
 }
 
 test.each([
-  ['before the next page is asked for', 'before'],
-  ['while the server has not read it yet', 'early'],
-  ['after the server has read it', 'late'],
+  ['before the next page is requested', 'before'],
+  ['before the server has read the next page', 'early'],
+  ['after the server has read the next page', 'late'],
 ])('no row is skipped or doubled when others are deleted %s', async (_, when) => {
   for (const gone of [[1], [0, 2], [0, 1, 2, 3]]) {
     const server = serverWith(11)
@@ -186,9 +186,9 @@ test.each([
 })
 
 test.each([
-  ['the next page waits for a row to leave', false],
-  ['a page that overtook the row is read again', true],
-])('%s, and no other row is lost', async (_, overtakes) => {
+  ['before the next page is requested', false],
+  ['while the next page is loading', true],
+])('if a row is deleted %s, no other row is missing from the list', async (_, overtakes) => {
   const server = serverWith(11)
   const asked: number[] = []
   const list = usePagedList(async page => {
@@ -416,7 +416,7 @@ test.each([
   ['before', 50],
   ['after', 500],
 ])(
-  'if `change` fails %s a renewal has loaded the new rows, the list still shows the new rows',
+  'if one of two requests for new rows fails %s the other has loaded them, the list still shows them',
   async (_, delay) => {
     vi.useFakeTimers()
     let rows = ['old']
@@ -436,9 +436,12 @@ test.each([
 )
 
 test.each<[string, (rows: string[], more: number) => PageOfList<string>]>([
-  ['the server speaks of more', (lists, more) => pageOf({ code: 1, msg: '', data: { lists, more } })],
+  [
+    'the server says that there are more',
+    (lists, more) => pageOf({ code: 1, msg: '', data: { lists, more } }),
+  ],
   ['its pages are full', rows => pageByLength(rows)],
-])('a list goes on as long as %s', async (_, pageIn) => {
+])('a list loads further pages as long as %s', async (_, pageIn) => {
   const sizes = [10, 10, 3]
   const list = usePagedList<string>(async page =>
     pageIn(

@@ -170,19 +170,22 @@ test.each(['the reply', 'the list'])(
 test.each([
   [true, '2'],
   [false, '1'],
-])('with countsReplies %s, a note shows %s replies after a second one', async (countsReplies, number) => {
-  const { tap, type, find } = await openNotes(
-    {
-      'talk/exam_comment': { total: 1, total_page: 1, lists: [note(1, { reply_num: '1' })] },
-      'talk/reply_action': { id: 32 },
-    },
-    { countsReplies },
-  )
-  await tap('.van-icon-chat-o')
-  await type('textarea', '说得对')
-  await tap('发送')
-  expect(find('.van-icon-chat-o')!.parentElement!.textContent!.trim()).toBe(number)
-})
+])(
+  'on a page that counts new replies (%s), a note with one reply shows %s after another one',
+  async (countsReplies, number) => {
+    const { tap, type, find } = await openNotes(
+      {
+        'talk/exam_comment': { total: 1, total_page: 1, lists: [note(1, { reply_num: '1' })] },
+        'talk/reply_action': { id: 32 },
+      },
+      { countsReplies },
+    )
+    await tap('.van-icon-chat-o')
+    await type('textarea', '说得对')
+    await tap('发送')
+    expect(find('.van-icon-chat-o')!.parentElement!.textContent!.trim()).toBe(number)
+  },
+)
 
 test('a deletion that is never answered doesn’t block other deletions', async () => {
   const lists = [1, 2].map(id => note(id, { member_id: 10001 }))

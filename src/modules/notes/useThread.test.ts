@@ -40,70 +40,73 @@ test.each([
     type: 3,
     folds: false,
   },
-])('$route: comments and likes', async ({ route, record, list, page, orders, write, noun, type, folds }) => {
-  const {
-    tap,
-    type: enter,
-    find,
-    text,
-    toast,
-    dialog,
-    sent,
-    settle,
-  } = await openPage(`/pages/message_center/${route}?id=5`, {
-    answers: {
-      ...record,
-      [list]: { ...page, lists: [entry] },
-      'talk/like_action': { status: '1' },
-      'talk/reply_action': { id: '82' },
-    },
-  })
-  const fieldsOf = (path: string) => sent(path).map(({ fields }) => fields)
-  expect(fieldsOf(list)).toEqual([{ id: '5', ...orders[0], page: '1', limit: '10' }])
-  expect(text().includes('点击展开')).toBe(folds)
-  expect(text()).toMatch(/报名开始\s*3人·已阅读\s*3\s*正文|怎么背？.*1条回答/)
-  expect(text()).not.toContain('暂无')
+])(
+  '$route: users can like, reply, write and delete',
+  async ({ route, record, list, page, orders, write, noun, type, folds }) => {
+    const {
+      tap,
+      type: enter,
+      find,
+      text,
+      toast,
+      dialog,
+      sent,
+      settle,
+    } = await openPage(`/pages/message_center/${route}?id=5`, {
+      answers: {
+        ...record,
+        [list]: { ...page, lists: [entry] },
+        'talk/like_action': { status: '1' },
+        'talk/reply_action': { id: '82' },
+      },
+    })
+    const fieldsOf = (path: string) => sent(path).map(({ fields }) => fields)
+    expect(fieldsOf(list)).toEqual([{ id: '5', ...orders[0], page: '1', limit: '10' }])
+    expect(text().includes('点击展开')).toBe(folds)
+    expect(text()).toMatch(/报名开始\s*3人·已阅读\s*3\s*正文|怎么背？.*1条回答/)
+    expect(text()).not.toContain('暂无')
 
-  await tap('12')
-  expect(find('13')).toBeDefined()
-  expect(fieldsOf('talk/like_action')).toEqual([{ id: 71, type }])
+    await tap('12')
+    expect(find('13')).toBeDefined()
+    expect(fieldsOf('talk/like_action')).toEqual([{ id: 71, type }])
 
-  await tap('评论')
-  await enter('textarea', '新回复')
-  await tap('提交')
-  expect(fieldsOf('talk/reply_action')).toEqual([{ id: 71, content: '新回复', type: 3 }])
-  expect([text().includes('小林同学：新回复'), !!find('评论')], 'its number stays').toEqual([true, true])
+    await tap('评论')
+    await enter('textarea', '新回复')
+    await tap('提交')
+    expect(fieldsOf('talk/reply_action')).toEqual([{ id: 71, content: '新回复', type: 3 }])
+    expect([text().includes('小林同学：新回复'), !!find('评论')], 'its number stays').toEqual([true, true])
 
-  for (const reply of ['新回复', '旧回复']) {
-    await tap(reply)
-    expect(text()).not.toMatch(/举报|回复取消/)
-    await tap('删除')
+    for (const reply of ['新回复', '旧回复']) {
+      await tap(reply)
+      expect(text()).not.toMatch(/举报|回复取消/)
+      await tap('删除')
+      dialog()!.answer('ok')
+      await settle()
+    }
+    expect(fieldsOf('talk/reply_del')).toEqual([
+      { id: 82, type },
+      { id: 81, type },
+    ])
+
+    await tap(write)
+    const send = [...document.querySelectorAll<HTMLButtonElement>('.send')].find(
+      ({ textContent }) => textContent?.trim() === '发送',
+    )!
+    expect(send.disabled).toBe(true)
+    await enter('textarea[placeholder=输入留言内容]', ' 写一句 ')
+    await tap('发送')
+    expect(toast()).toBe('提交成功')
+    expect(fieldsOf(`${list}_action`)).toEqual([{ id: '5', content: '写一句' }])
+    expect(fieldsOf(list)[1], 'the newest first').toEqual({ id: '5', ...orders[1], page: '1', limit: '10' })
+
+    await tap('[aria-label=删除]')
+    expect(dialog()?.text).toBe(`确定删除该${noun}吗？`)
     dialog()!.answer('ok')
     await settle()
-  }
-  expect(fieldsOf('talk/reply_del')).toEqual([
-    { id: 82, type },
-    { id: 81, type },
-  ])
-
-  await tap(write)
-  const send = [...document.querySelectorAll<HTMLButtonElement>('.send')].find(
-    ({ textContent }) => textContent?.trim() === '发送',
-  )!
-  expect(send.disabled).toBe(true)
-  await enter('textarea[placeholder=输入留言内容]', ' 写一句 ')
-  await tap('发送')
-  expect(toast()).toBe('提交成功')
-  expect(fieldsOf(`${list}_action`)).toEqual([{ id: '5', content: '写一句' }])
-  expect(fieldsOf(list)[1], 'the newest first').toEqual({ id: '5', ...orders[1], page: '1', limit: '10' })
-
-  await tap('[aria-label=删除]')
-  expect(dialog()?.text).toBe(`确定删除该${noun}吗？`)
-  dialog()!.answer('ok')
-  await settle()
-  expect(fieldsOf('talk/comment_del')).toEqual([{ id: 71, type }])
-  expect(text()).toContain(`暂无${noun}`)
-})
+    expect(fieldsOf('talk/comment_del')).toEqual([{ id: 71, type }])
+    expect(text()).toContain(`暂无${noun}`)
+  },
+)
 
 test('an unsent reply to one comment is kept, and doesn’t appear in the reply to another comment', async () => {
   const others = [

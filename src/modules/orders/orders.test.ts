@@ -18,7 +18,7 @@ test.each<[string, OrderStatus, string[], OrderStatus, string[]]>([
   ['待审核', afterSales(2), [], afterSales(2), []],
   ['退货中', afterSales(3), ['查看物流'], afterSales(3), ['退货单号', '查看物流']],
   ['已退货', afterSales(4), ['删除订单'], afterSales(4), ['删除订单']],
-  ['unknown', { status: null as never }, [], {} as OrderStatus, []],
+  ['unknown state', { status: null as never }, [], {} as OrderStatus, []],
 ])('%s: an order has the right buttons in the list and on its page', (_, row, inList, order, onPage) => {
   expect(names(row, 'list')).toEqual(inList)
   expect(names(order, 'detail')).toEqual(onPage)

@@ -34,8 +34,8 @@ test('a form that is sent to the second server also uploads its pictures to the 
 
 test.each([
   ['a photo', 4032, 3024, 1600, 1200],
-  ['a long screenshot, which stays readable', 1080, 7200, 1080, 7200],
-])('%s of %i × %i is sent as %i × %i', async (_, width, height, ...size) => {
+  ['a long screenshot', 1080, 7200, 1080, 7200],
+])('%s of %i × %i stays readable: it is sent as %i × %i', async (_, width, height, ...size) => {
   const photo = HTMLImageElement.prototype
   vi.spyOn(photo, 'decode').mockResolvedValue()
   vi.spyOn(photo, 'width', 'get').mockReturnValue(width)

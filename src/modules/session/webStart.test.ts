@@ -16,19 +16,25 @@ const open = (query: string, { answers, ...options }: PageOptions = {}) =>
   })
 
 test.each<[string, { user: Record<string, unknown> | null; carried: string; expected: object | undefined }]>([
-  ['a new visitor', { user: null, carried: '&code=qadunew', expected: { token: 'new', ...main } }],
-  ['a stranger’s link', { user: other, carried: '&code=qadunew&id=9', expected: other }],
   [
-    'the same user, who has a new name',
+    'a guest opens a link with a session',
+    { user: null, carried: '&code=qadunew', expected: { token: 'new', ...main } },
+  ],
+  [
+    'a signed-in user opens another user’s link',
+    { user: other, carried: '&code=qadunew&id=9', expected: other },
+  ],
+  [
+    'the user’s own link has a new name',
     {
       user: { ...other, token: 'new', level: 2 },
       carried: '&code=qadunew&nickname=阿丽&avatar=',
       expected: { ...other, token: 'new', level: 2, nickname: '阿丽' },
     },
   ],
-  ['a link of a guest', { user: other, carried: '&code=qadu', expected: other }],
-  ['a guest’s link of a guest', { user: null, carried: '?&code=qadu', expected: undefined }],
-  ['an authorization code of WeChat', { user: other, carried: '&code=071new', expected: other }],
+  ['a signed-in user opens a guest’s link', { user: other, carried: '&code=qadu', expected: other }],
+  ['a guest opens a guest’s link', { user: null, carried: '?&code=qadu', expected: undefined }],
+  ['the link has a code from WeChat', { user: other, carried: '&code=071new', expected: other }],
 ])('the right user is signed in after a link was opened: %s', async (_, { user, carried, expected }) => {
   const { storage } = await open(`?id=5${carried}`, { user })
   expect(storage.get('user')).toEqual(expected)
@@ -73,13 +79,10 @@ test('a page opened by a link doesn’t wait for the user’s name, and shows no
 const ofApp = { ...main, token: 'app', mobile: '13800138000' }
 
 test.each<[string, { user: Record<string, unknown> | null; carried?: string; expected?: object }]>([
-  ['another user was there before', { user: other, carried: '?code=qaduapp', expected: ofApp }],
-  [
-    'a foreign page led here with a session of its own',
-    { user: ofApp, carried: '?code=qaduevil&id=9', expected: ofApp },
-  ],
+  ['another user was signed in before', { user: other, carried: '?code=qaduapp', expected: ofApp }],
+  ['the link has a stranger’s session', { user: ofApp, carried: '?code=qaduevil&id=9', expected: ofApp }],
   ['the user has a new name', { user: { ...ofApp, nickname: '旧名' }, expected: ofApp }],
-  ['nobody was there', { user: null, expected: ofApp }],
+  ['nobody was signed in before', { user: null, expected: ofApp }],
 ])(
   'a web page in the app sends even its first request as the app’s user: %s',
   async (_, { user, carried = '', expected }) => {
@@ -90,11 +93,11 @@ test.each<[string, { user: Record<string, unknown> | null; carried?: string; exp
 )
 
 test.each<[string, PageOptions['appUser'], object | undefined]>([
-  ['whose session has ended: what was kept waits', { last: other.id }, [1]],
-  ['who has signed out: nothing is left', {}, undefined],
-  ['who was followed by another one: nothing is left', { user: ofApp }, undefined],
-  ['who is still there', { user: other }, [1]],
-])('a web page gets its user from the app, and keeps the right data of one %s', async (_, appUser, kept) => {
+  ['kept, as only the session has expired', { last: other.id }, [1]],
+  ['deleted, as the user has signed out', {}, undefined],
+  ['deleted, as another user has signed in', { user: ofApp }, undefined],
+  ['kept, as the user is still signed in', { user: other }, [1]],
+])('in a web page of the app, the data of its last user is %s', async (_, appUser, kept) => {
   const page = await open('?code=qaduother', {
     insideApp: true,
     user: other,

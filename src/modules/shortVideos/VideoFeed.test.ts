@@ -83,10 +83,10 @@ test.each([
 type Step = number | 'next' | 'before' | 'cover'
 
 test.each<[string, Step[], number[]]>([
-  ['five seconds are a view', [4900, 200, 9000], [1]],
-  ['four are none', [4000, 'next', 4000, 'next', 5100], [3]],
-  ['the way back begins anew', [5100, 'next', 1000, 'before', 5100], [1, 1]],
-  ['another page on top does not end it', [2000, 'cover', 3100], [1]],
+  ['five seconds of watching count once', [4900, 200, 9000], [1]],
+  ['four seconds don’t count', [4000, 'next', 4000, 'next', 5100], [3]],
+  ['a video watched again counts again', [5100, 'next', 1000, 'before', 5100], [1, 1]],
+  ['the time goes on under another page', [2000, 'cover', 3100], [1]],
 ])('views are counted correctly: %s', async (_, steps, viewed) => {
   const { swipeTo, sent } = await openFeed()
   vi.useFakeTimers()

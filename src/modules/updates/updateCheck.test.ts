@@ -35,28 +35,37 @@ const whole = { code: 1, update: 1, type: 1, content: '新题库', url: '/packag
 const resources = { ...whole, type: 2 }
 
 test.each([
-  ['nothing new', true, { code: 1 }, '当前已是最新版本', undefined],
-  ['nothing new, not asked for', false, { code: 1, update: 0 }, undefined, undefined],
-  ['nothing new, in a text', false, { ...whole, update: '0' }, undefined, undefined],
-  ['a refusal', true, { code: 0, msg: '维护中' }, '维护中', undefined],
-  ['a whole package', false, whole, undefined, true],
-  ['a whole package that must be taken', false, { ...whole, force_type: '1' }, undefined, false],
-  ['new resources, asked for', true, resources, undefined, true],
-  ['new resources, not asked for', false, resources, undefined, undefined],
-  ['an unknown kind', true, { ...whole, type: 3 }, undefined, undefined],
-])('the user sees the right result of a check: %s', async (_, manual, answer, toast, cancel) => {
-  const page = await openPage('/pages/index/index', { edition: 'web', answers: { [check]: answer } })
-  checkForUpdate(manual)
-  await page.settle()
-  expect(page.toast()).toBe(toast)
-  expect(page.dialog()?.cancel).toBe(cancel)
-  const download = vi.fn()
-  window.phoneHost = { download }
-  page.dialog()?.answer('cancel')
-  await page.settle()
-  delete window.phoneHost
-  expect(download).not.toHaveBeenCalled()
-})
+  ['the user asked, and nothing is new', true, { code: 1 }, '当前已是最新版本', undefined],
+  ['the app asked, and nothing is new', false, { code: 1, update: 0 }, undefined, undefined],
+  [
+    'the app asked, and nothing is new (sent as text)',
+    false,
+    { ...whole, update: '0' },
+    undefined,
+    undefined,
+  ],
+  ['the user asked, and the server refuses', true, { code: 0, msg: '维护中' }, '维护中', undefined],
+  ['a new version of the app', false, whole, undefined, true],
+  ['a new version of the app that must be installed', false, { ...whole, force_type: '1' }, undefined, false],
+  ['the user asked, and only some files are new', true, resources, undefined, true],
+  ['the app asked, and only some files are new', false, resources, undefined, undefined],
+  ['an unknown kind of update', true, { ...whole, type: 3 }, undefined, undefined],
+])(
+  'a check for updates shows the right message or question: %s',
+  async (_, manual, answer, toast, cancel) => {
+    const page = await openPage('/pages/index/index', { edition: 'web', answers: { [check]: answer } })
+    checkForUpdate(manual)
+    await page.settle()
+    expect(page.toast()).toBe(toast)
+    expect(page.dialog()?.cancel).toBe(cancel)
+    const download = vi.fn()
+    window.phoneHost = { download }
+    page.dialog()?.answer('cancel')
+    await page.settle()
+    delete window.phoneHost
+    expect(download).not.toHaveBeenCalled()
+  },
+)
 
 test('a failed check for updates is reported only if the user asked for a check, even if an automatic one was running already', async () => {
   const checks = held()

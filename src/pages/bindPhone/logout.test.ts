@@ -48,9 +48,9 @@ test.each([
 })
 
 test.each([
-  ['the other one is gone', 2, { mobile_full: '13900139000' }, '/pages/me/me'],
-  ['the own one is gone', 1, undefined, '/pages/login/login'],
-])('one of two accounts is cancelled without an answer; the page learns: %s', async (_, type, info, end) => {
+  ['the other account is gone', 2, { mobile_full: '13900139000' }, '/pages/me/me'],
+  ['the user’s own account is gone', 1, undefined, '/pages/login/login'],
+])('if the answer to a cancellation is lost, the page finds out that %s', async (_, type, info, end) => {
   vi.useFakeTimers()
   const signedOut = { code: 401 }
   let isDone = false

@@ -182,15 +182,18 @@ async function openWithAddition(cartAdd: unknown = {}) {
   }
 }
 
-test.each([{}, 'offline'])('a piece added elsewhere shows before the checkout opens (%j)', async cartAdd => {
-  const page = await openWithAddition(cartAdd)
-  await page.tap('去结算(2)')
-  expect(page.stack(), 'it waits for the numbers').toHaveLength(1)
-  await page.read(0)
-  expect(page.counts()).toEqual(['2', '1', '1', '1'])
-  expect(page.sentNumbers()).toEqual([])
-  expect(page.stack().at(-1)).toBe('/pages/cart/purchase?ids=1,3')
-})
+test.each([{}, 'offline'])(
+  'the cart shows what was added on another page before the checkout opens (answer: %j)',
+  async cartAdd => {
+    const page = await openWithAddition(cartAdd)
+    await page.tap('去结算(2)')
+    expect(page.stack(), 'it waits for the numbers').toHaveLength(1)
+    await page.read(0)
+    expect(page.counts()).toEqual(['2', '1', '1', '1'])
+    expect(page.sentNumbers()).toEqual([])
+    expect(page.stack().at(-1)).toBe('/pages/cart/purchase?ids=1,3')
+  },
+)
 
 test('if the cart can’t be loaded again, the checkout sends the quantities on screen', async () => {
   const page = await openWithAddition()

@@ -67,9 +67,9 @@ test('confirming to make up a missed day sends one request, then the day’s que
 })
 
 test.each([
-  ['whose answer was lost', 'offline', '/pages/practice/practice?date=2027-03-04'],
-  ['that another phone has made up', { code: 0, msg: '该天已打卡' }, '/pages/clock/clock'],
-])('a day %s is marked as done', async (_, answer, url) => {
+  ['that was made up, though the answer was lost,', 'offline', '/pages/practice/practice?date=2027-03-04'],
+  ['that was made up on another phone', { code: 0, msg: '该天已打卡' }, '/pages/clock/clock'],
+])('a missed day %s is marked as done', async (_, answer, url) => {
   const lists = ['2027-03-03']
   const info = { join_time: joined.getTime() / 1000, score: 10 }
   const { tapDay, dayOf, tap, dialog, stack } = await openClock(10, {

@@ -91,8 +91,8 @@ test.each([
 })
 
 test.each([
-  ['signed', null, '合同签署成功！'],
-  ['signed, though the answer was lost', 'offline', undefined],
+  ['the server has confirmed the signature', null, '合同签署成功！'],
+  ['the answer to the signature was lost', 'offline', undefined],
 ])('an agreement can’t be signed again while its new state loads: %s', async (_, answer, toast) => {
   let info: unknown = { info: record }
   const page = await openAgreement(

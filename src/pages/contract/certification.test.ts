@@ -87,7 +87,7 @@ test('the link shared from the entry page contains the user’s id as soon as it
 const record = { company_name: '甲公司', username: '李丽', id_card: entries.id_card, mobile: entries.mobile }
 
 test.each([
-  ['nothing', null, '确定'],
+  ['an empty answer', null, '确定'],
   ['no record', { info: [] }, '确定'],
   ['a new one', { info: { ...record, status: '0' } }, '审核中'],
   ['a rejected one', { info: { ...record, status: '1', verify_reason: '照片不清' } }, '提示：照片不清'],

@@ -198,10 +198,10 @@ test('a double tap on the confirmation makes one receipt, and its page opens', a
 })
 
 test.each([
-  ['made', 4, 1, '开具成功，等待审核'],
-  ['not made', 3, 2, undefined],
-  ['unknown', 'offline', 2, undefined],
-])('a receipt whose reply was lost is sent again unless it exists: %s', async (_, next, tries, told) => {
+  ['it exists', 4, 1, '开具成功，等待审核'],
+  ['it doesn’t exist', 3, 2, undefined],
+  ['the server can’t tell', 'offline', 2, undefined],
+])('after a lost answer, a receipt is issued again unless it exists: %s', async (_, next, tries, told) => {
   let isSent = false
   const page = await openPage('/pages/contract/issue?id=5', {
     edition: 'web',

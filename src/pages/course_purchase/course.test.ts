@@ -203,7 +203,7 @@ test.each([
 )
 
 test.each([
-  ['others', 0, '¥100.00会员价:¥80.00', true],
+  ['users without membership', 0, '¥100.00会员价:¥80.00', true],
   ['members', 1, '¥80.00会员专享价非会员¥100.00', false],
 ])('%s see their own price first', async (_, vip_status, prices, isOffered) => {
   const { root, text } = await openPage('/pages/course_purchase/course?id=1', {

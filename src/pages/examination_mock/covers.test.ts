@@ -44,25 +44,28 @@ test.each<[object, unknown, string, string]>([
   [{ type: 1, buy_status: 1 }, [], login, noResult],
   [{ type: 6, buy_status: 1 }, { code: 0, msg: '请稍后再试' }, '请稍后再试', noResult],
   [{ type: 6, buy_status: 1 }, { code: 0, msg: '没有缓存', data: [] }, login, noResult],
-])('where the buttons of paper %o with the stored answers %o lead', async (info, cache, next, result) => {
-  for (const [button, wanted] of [
-    ['进入人机模拟', next],
-    ['查看考试结果', result],
-  ] as const) {
-    const page = await open('opening?id=7', {
-      answers: {
-        'machine/subject': { info: { ...paper, ...info }, lists: parts },
-        'cache/simulation': cache,
-      },
-    })
-    await page.tap(button)
-    const shown = page.find(wanted) ? wanted : undefined
-    const leads = wanted.startsWith('/')
-    expect(shown ?? (leads ? page.stack().at(-1) : page.toast())).toBe(wanted)
-    expect(page.stack()).toHaveLength(leads ? 2 : 1)
-    expect(page.sent('cache/simulation').every(({ fields }) => fields.chapter_id === '9')).toBe(true)
-  }
-})
+])(
+  'the buttons of the exam paper %o with the stored answers %o lead to "%s" and "%s"',
+  async (info, cache, next, result) => {
+    for (const [button, wanted] of [
+      ['进入人机模拟', next],
+      ['查看考试结果', result],
+    ] as const) {
+      const page = await open('opening?id=7', {
+        answers: {
+          'machine/subject': { info: { ...paper, ...info }, lists: parts },
+          'cache/simulation': cache,
+        },
+      })
+      await page.tap(button)
+      const shown = page.find(wanted) ? wanted : undefined
+      const leads = wanted.startsWith('/')
+      expect(shown ?? (leads ? page.stack().at(-1) : page.toast())).toBe(wanted)
+      expect(page.stack()).toHaveLength(leads ? 2 : 1)
+      expect(page.sent('cache/simulation').every(({ fields }) => fields.chapter_id === '9')).toBe(true)
+    }
+  },
+)
 
 test.each([
   [6, '立即购买', 21],

@@ -319,10 +319,10 @@ test.each([
 })
 
 test.each([
-  ['arrived, and the next tap hears of it', { arrives: true, cover: 'good' }, 1, 78],
-  ['arrived, and nobody can tell', { arrives: true, cover: 'offline' }, 2, 79],
-  ['arrived, and the question stays unanswered', { arrives: true, cover: 'silent' }, 2, 79],
-  ['got lost, and only an earlier exam is there', { arrives: false, cover: 'good' }, 2, 78],
+  ['arrived, and the server says so at the next tap', { arrives: true, cover: 'good' }, 1, 78],
+  ['arrived, but the server can’t be asked', { arrives: true, cover: 'offline' }, 2, 79],
+  ['arrived, but the server doesn’t say so', { arrives: true, cover: 'silent' }, 2, 79],
+  ['got lost, and the server has only an earlier result', { arrives: false, cover: 'good' }, 2, 78],
 ])('a second hand-in opens the result; the first one %s', async (_, { arrives, cover }, posts, exam_id) => {
   let line = 'good'
   let last = 77

@@ -66,9 +66,9 @@ test('a user who has joined a friend’s group is led to the members’ tab', as
 })
 
 test.each([
-  ['a tap', 1, '一键免费领', true],
-  ['a share, not for the way there', 2, '分享免费领', false],
-])('the QR code that activates a gift is the reward for %s', async (_, type, button, isThere) => {
+  ['after a tap on the button', 1, '一键免费领', true],
+  ['only after a share, not after the tap before it', 2, '分享免费领', false],
+])('the QR code that activates a free gift appears %s', async (_, type, button, isThere) => {
   const page = await openPage('/pages/free/group?id=5', {
     edition: 'web',
     answers: { 'free/info': { info: { ...product, type }, share } },

@@ -65,7 +65,7 @@ test.each([
   ['.van-badge', '/pages/message_center/index'],
   ['[src="/act.png"]', '/pages/activity/lottery'],
   ['.van-popup img', '/pages/short_video/index_list'],
-])('"%s" opens %s', async (target, address) => {
+])('on the home page, a tap on "%s" opens %s', async (target, address) => {
   const activity = { activity_icon: '/act.png', activity_type: 1, activity_path: '/pages/activity/lottery' }
   const { tap, opened } = await openHome('', {
     answers: {
@@ -106,15 +106,18 @@ test.each([0, 1])('the guide shows only until it was seen: guide_status %i', asy
 test.each([
   ['web', 1, '/pages/activity/lottery', '/pages/activity/lottery'],
   ['app', 0, 'https://act.example/lottery', 'https://act.example/lottery?&code=qadusample-user'],
-] as const)('%s, type %i: the activity is opened', async (edition, activity_type, activity_path, address) => {
-  const activity = { activity_icon: '/act.png', activity_type, activity_path }
-  const { tap, opened } = await openHome('', {
-    edition,
-    answers: { 'home/other': { info: { ...header, ...activity } } },
-  })
-  await tap('[src="/act.png"]')
-  expect(opened()).toBe(address)
-})
+] as const)(
+  'in the %s edition, a tap on the picture of an activity (type %i) opens it',
+  async (edition, activity_type, activity_path, address) => {
+    const activity = { activity_icon: '/act.png', activity_type, activity_path }
+    const { tap, opened } = await openHome('', {
+      edition,
+      answers: { 'home/other': { info: { ...header, ...activity } } },
+    })
+    await tap('[src="/act.png"]')
+    expect(opened()).toBe(address)
+  },
+)
 
 test.each([
   ['推荐', 'index/index', { info: { id: 1 }, courses: [{ ...product, id: 1, type: 1, title: '急救课' }] }],
@@ -427,7 +430,7 @@ test('the calendar marks a day as done as soon as the user has practised, and as
 })
 
 test.each([null, 'offline'])(
-  'a day of the next month stays made up in the last row, answered %s',
+  'a missed day of the next month, made up in the calendar’s last row, stays marked (answer: %s)',
   async reply => {
     vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'], now: new Date(2024, 2, 4, 9) })
     const days = Array.from({ length: 30 }, (_, i) => formatDate(new Date(2024, 1, 1 + i), 'yyyy-MM-dd'))

@@ -111,7 +111,7 @@ test.each([
   ['更多推荐', '/pages/index_goods/index_goods?type=2'],
   ['教材', '/pages/goods/detail?id=3'],
   ['.marked', '/pages/video_class/video_class?id=6'],
-])('"%s" opens %s', async (target, address) => {
+])('on the page index1, a tap on "%s" opens %s', async (target, address) => {
   const item = { cover_img: '', price: '1', sale_num: 1 }
   const { tap, opened, text } = await openHome({
     'index/index': {

@@ -101,7 +101,7 @@ test('the advice on how to earn more points leads to the share menu', async () =
 })
 
 test.each(['.card li button', '已扫描关注'])(
-  'only who is known to follow the official account has done that task, asked by "%s"',
+  'the task to follow the official account is done only once the server confirms it, after a tap on "%s"',
   async way => {
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'] })
     const answers: unknown[] = ['offline', {}, { subscribe: 0 }, { subscribe: 0 }, { subscribe: 1 }]

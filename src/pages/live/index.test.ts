@@ -38,18 +38,21 @@ const stored = { live_openid: 'known' }
 test.each([
   { way: 'back from WeChat', search: '?code=w1&state=5', url: route, asks: ['w1'], openid: 'of-w1' },
   { way: 'with a code in the link', url: `${route}?code=w2`, asks: ['w2'], openid: 'of-w2' },
-  { way: 'known', url: route, storage: stored, asks: [], openid: 'known' },
+  { way: 'already known', url: route, storage: stored, asks: [], openid: 'known' },
   { way: 'from the app', url: `${route}?code=qadusample-user`, storage: stored, asks: [], openid: 'known' },
   { way: 'in a web view of the app', url: route, insideApp: true as const, asks: [], openid: undefined },
   { way: 'refused by WeChat', search: '?state=5', url: route, asks: [], openid: undefined },
-])('a visitor $way sees the materials', async ({ search = '', url, asks, openid, storage, insideApp }) => {
-  history.replaceState(null, '', `/${search}`)
-  const page = await open(url, { storage, insideApp })
-  expect(codes(page)).toEqual(asks)
-  expect(page.storage.get('live_openid')).toBe(openid)
-  expect(page.find('会员卡')).toBeDefined()
-  expect(location.search).toBe('')
-})
+])(
+  'every visitor sees the materials: $way',
+  async ({ search = '', url, asks, openid, storage, insideApp }) => {
+    history.replaceState(null, '', `/${search}`)
+    const page = await open(url, { storage, insideApp })
+    expect(codes(page)).toEqual(asks)
+    expect(page.storage.get('live_openid')).toBe(openid)
+    expect(page.find('会员卡')).toBeDefined()
+    expect(location.search).toBe('')
+  },
+)
 
 test('a visitor whom the page can’t identify is sent to WeChat first, before anything is loaded from the server', async () => {
   settings.wechatAccount = 'wx-account'
@@ -66,7 +69,7 @@ test('a visitor whom the page can’t identify is sent to WeChat first, before a
 })
 
 test.each(['input', book])(
-  'after a refused authorization a tap on %s asks WeChat, books nothing',
+  'if WeChat’s code was refused, a tap on %s asks WeChat for a new one and books nothing',
   async target => {
     const page = await open(`${route}?code=used`, {
       answers: { 'live/authorize': { code: 0, msg: '授权已失效' } },

@@ -23,26 +23,34 @@ async function openLogin(answer: unknown) {
 
 test.each([
   ['a complete account', { code: 1, data: { info } }, home, info],
-  ['no phone number', { code: 2, msg: '请绑定', data: { info } }, '/pages/bindPhone/bindPhone', info],
-  ['a new identity', newcomer, '/pages/bindPhone/newbindphone?lid=l1'],
-  ['a new identity, after the page was left', () => switchTab(home) && newcomer, home],
-  ['a refusal', { code: 0, msg: '已停用' }, login],
-  ['a dead network', 'offline', login],
-])('where a sign-in leads, and which user is stored: %s', async (_, answer, route, stored = undefined) => {
-  vi.useFakeTimers()
-  const page = await openLogin(answer)
-  await page.agree()
-  await page.tap('微信登录')
-  await page.tap('允许')
-  expect(page.storage.get('user')).toEqual(stored)
-  expect(page.storage.get('avatar')).toBe(stored?.avatar)
-  vi.advanceTimersByTime(1000)
-  expect(page.stack()).toEqual([route])
-})
+  [
+    'an account without a phone number',
+    { code: 2, msg: '请绑定', data: { info } },
+    '/pages/bindPhone/bindPhone',
+    info,
+  ],
+  ['a new user', newcomer, '/pages/bindPhone/newbindphone?lid=l1'],
+  ['a new user, who has left the page meanwhile', () => switchTab(home) && newcomer, home],
+  ['the server refuses', { code: 0, msg: '已停用' }, login],
+  ['no network', 'offline', login],
+])(
+  'a sign-in opens the right page and stores the right user: %s',
+  async (_, answer, route, stored = undefined) => {
+    vi.useFakeTimers()
+    const page = await openLogin(answer)
+    await page.agree()
+    await page.tap('微信登录')
+    await page.tap('允许')
+    expect(page.storage.get('user')).toEqual(stored)
+    expect(page.storage.get('avatar')).toBe(stored?.avatar)
+    vi.advanceTimersByTime(1000)
+    expect(page.stack()).toEqual([route])
+  },
+)
 
 test.each([
   ['the same user', 7, { id: '1' }],
-  ['another one', 8, undefined],
+  ['another user', 8, undefined],
 ])('if %s signs in (%i), the data stored by the last user’s pages is %j', async (_, id, mock) => {
   const page = await openPage('/pages/me/help_center', {
     user: { ...info, id },
@@ -58,8 +66,8 @@ test.each([
 
 test.each([
   ['the same user', 7, '/pages/me/medal', '/pages/me/medal'],
-  ['another one', 8, '/pages/me/medal', home],
-  ['another one', 8, '/pages/me/help_center?id=5', '/pages/me/help_center?id=5'],
+  ['another user', 8, '/pages/me/medal', home],
+  ['another user', 8, '/pages/me/help_center?id=5', '/pages/me/help_center?id=5'],
 ])('if %s (%i) signs in after a session ended on %s, %s opens', async (_, id, url, next) => {
   let isOut = true
   const page = await openPage(url, {

@@ -157,10 +157,10 @@ test('a second tap on the follow button before the server has answered doesn’t
 })
 
 test.each([
-  ['hides the studies', {}, [{ id: 1, title: '内科精讲' }], ['关注TA的人'], ['最近学习', '内科精讲']],
-  ['has none', { study_status: 1 }, [], ['最近学习', '暂无数据'], []],
+  ['hides their courses', {}, [{ id: 1, title: '内科精讲' }], ['关注TA的人'], ['最近学习', '内科精讲']],
+  ['has no courses', { study_status: 1 }, [], ['最近学习', '暂无数据'], []],
   [
-    'shows them',
+    'shows their courses',
     { study_status: 1 },
     [{ id: 1, title: '内科精讲', cover_img: '/c.png' }],
     ['内科精讲'],

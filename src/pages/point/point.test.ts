@@ -27,25 +27,28 @@ test.each([
   ['bought', { buy_status: '1' }, 'open'],
   ['free', { real_price: '0.00' }, 'cut, then open'],
   ['for sale', {}, 'cut, then checkout'],
-  ['to be shared', { share_status: '1' }, 'cut, then offer'],
-  ['to be shared in vain', { share_status: '2' }, 'cut, then offer'],
-  ['free and to be shared', { real_price: '0', share_status: '1' }, 'cut, then open'],
-])('an article that is %s, before and after a tap on its button: %s', async (_, fields, way) => {
-  const { find, tap, top } = await openPage('/pages/point/point?id=1', {
-    answers: { 'material/info': article(fields) },
-  })
-  const state = () => {
-    if (top().route === 'pages/point/purchase') return 'checkout'
-    if (find('我要分享')) return 'offer'
-    return find('.cut') ? 'cut' : 'open'
-  }
-  const states = [state()]
-  if (find('点击查看全文')) {
-    await tap('点击查看全文')
-    states.push(state())
-  }
-  expect(states.join(', then ')).toBe(way)
-})
+  ['unlocked by sharing', { share_status: '1' }, 'cut, then offer'],
+  ['offered for sharing, though that won’t unlock it', { share_status: '2' }, 'cut, then offer'],
+  ['free and unlocked by sharing', { real_price: '0', share_status: '1' }, 'cut, then open'],
+])(
+  'an article that is %s is open or cut as it should be, also after a tap on its button',
+  async (_, fields, way) => {
+    const { find, tap, top } = await openPage('/pages/point/point?id=1', {
+      answers: { 'material/info': article(fields) },
+    })
+    const state = () => {
+      if (top().route === 'pages/point/purchase') return 'checkout'
+      if (find('我要分享')) return 'offer'
+      return find('.cut') ? 'cut' : 'open'
+    }
+    const states = [state()]
+    if (find('点击查看全文')) {
+      await tap('点击查看全文')
+      states.push(state())
+    }
+    expect(states.join(', then ')).toBe(way)
+  },
+)
 
 test.each([
   [['领取积分'], '/pages/index/signIn'],

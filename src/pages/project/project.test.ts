@@ -74,8 +74,8 @@ test('"确定" waits for the server’s answer to the chosen subject, and leaves
 })
 
 test.each([
-  ['at once', (choose: () => void, leave: () => void) => [choose, leave]],
-  ['once one has left', (choose: () => void, leave: () => void) => [leave, choose]],
+  ['before the user goes back', (choose: () => void, leave: () => void) => [choose, leave]],
+  ['after the user has gone back', (choose: () => void, leave: () => void) => [leave, choose]],
 ])('the home tab shows the chosen subject, if the server accepts it %s', async (_, inOrder) => {
   let choose = (_?: unknown) => {}
   let info = { id: 11, title: '护士资格' }

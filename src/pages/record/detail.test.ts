@@ -89,29 +89,32 @@ async function openList(answers: PageOptions['answers'], showType = 0, answerTyp
 }
 
 test.each<[string, (n: number) => string | undefined]>([
-  ['none goes', () => ''],
+  ['none leaves it', () => ''],
   ['nine of ten are solved', n => (n % 10 ? 'solve' : '')],
   ['some are removed', n => (n % 5 === 2 ? 'remove' : '')],
   ['some are solved, others removed', n => ['fail', 'solve', 'remove', 'solve'][n % 5]],
-])('each question of a shrinking list is met exactly once: %s', async (_, actionFor) => {
-  const { tap, question, swipe, toast, remove, place } = await openList(recordServer(34))
-  await tap('[role=switch]')
-  await tap('确定')
-  const met: number[] = []
-  let removed = 0
-  while (toast() !== '已经是最后一题' && met.length < 50) {
-    met.push(question())
-    const action = actionFor(question())
-    if (action === 'solve') await tap('选项A')
-    if (action === 'fail') await tap('选项B')
-    if (action === 'remove') {
-      await remove()
-      removed++
-    } else await swipe()
-  }
-  expect(met).toEqual(Array.from({ length: 34 }, (_, i) => i + 1))
-  expect(place()).toBe(`${34 - removed} / ${34 - removed}`)
-})
+])(
+  'solved and removed questions leave the list, but each question is shown exactly once: %s',
+  async (_, actionFor) => {
+    const { tap, question, swipe, toast, remove, place } = await openList(recordServer(34))
+    await tap('[role=switch]')
+    await tap('确定')
+    const met: number[] = []
+    let removed = 0
+    while (toast() !== '已经是最后一题' && met.length < 50) {
+      met.push(question())
+      const action = actionFor(question())
+      if (action === 'solve') await tap('选项A')
+      if (action === 'fail') await tap('选项B')
+      if (action === 'remove') {
+        await remove()
+        removed++
+      } else await swipe()
+    }
+    expect(met).toEqual(Array.from({ length: 34 }, (_, i) => i + 1))
+    expect(place()).toBe(`${34 - removed} / ${34 - removed}`)
+  },
+)
 
 test('questions that the user removes from the collection stay on screen, and no other question is skipped', async () => {
   const { tap, question, swipe, toast, place } = await openList(recordServer(24), 2)

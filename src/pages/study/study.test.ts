@@ -241,7 +241,7 @@ test('on return to the study tab, its list is loaded again only if it may have c
 })
 
 test.each([false, true])(
-  'the tab hears what is reviewed and pinned on other pages; left before the answer: %s',
+  'the study tab shows what was reviewed or pinned on other pages; the user left before the answer: %s',
   async isLate => {
     const item = { ...bank, top_num: 0 }
     let answer = () => {}

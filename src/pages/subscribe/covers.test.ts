@@ -48,12 +48,15 @@ test.each<[url: string, info: object, registration: unknown, leads: string]>([
   [`${teacher}&exam=1`, { tid: '0' }, { info: registered }, `${trial}&tid=5`],
   [`${teacher}&exam=0`, { tid: 5 }, { info: registered }, `${trial}&tid=5`],
   [teacher, { tid: 5 }, { info: registered }, `${trial}&tid=5`],
-])('"进入考试" on %s with %j and the registration %j: %s', async (url, info, registration, leads) => {
-  const page = await open(url, { info, answers: { 'simulation/personal': registration } })
-  await page.tap('进入考试')
-  const outcome = page.stack().length > 1 ? page.stack().at(-1) : page.find(form) ? form : page.toast()
-  expect(outcome).toBe(leads)
-})
+])(
+  '"进入考试" on %s with %j and the registration %j opens or says %s',
+  async (url, info, registration, leads) => {
+    const page = await open(url, { info, answers: { 'simulation/personal': registration } })
+    await page.tap('进入考试')
+    const outcome = page.stack().length > 1 ? page.stack().at(-1) : page.find(form) ? form : page.toast()
+    expect(outcome).toBe(leads)
+  },
+)
 
 test('if the server names no teacher, requests still send the one it named before; a score of 0 is shown', async () => {
   let info: object = { ...paper, tid: 6, exam_id: '31', score: '0', bu_num: '2' }

@@ -70,24 +70,27 @@ const last = (chapterLastId: number) => ({
 })
 
 test.each<[string, Chapter, PageOptions, string?, number?]>([
-  ['a bought course goes on', {}, last(3), '第3讲', 30],
-  ['a lesson that is gone', {}, last(9), '第1讲', 30],
-  ['a lesson opened by its own id', { chapter_id: 2 }, last(3), '第2讲', 30],
-  ['nothing bought, nothing to try', { info: notBought }, {}, undefined, undefined],
-  ['nothing bought, one to try', { info: notBought, lists: offered.slice(1) }, {}, '第3讲', 30],
-  ['a trial, from its start', { info: notBought, lists: offered }, {}, '第1讲', 0],
-])('which lesson plays first, and from which second: %s', async (_, chapter, options, expected, second) => {
-  const { current, videos, video, sent, find } = await openLessons(chapter, options)
-  const asked = { course_id: '7', chapter_id: String(chapter.chapter_id ?? 70) }
-  expect(sent('chapter_video_child')[0]!.fields).toEqual(asked)
-  expect(current()).toBe(expected)
-  expect(videos()).toHaveLength(expected ? 1 : 0)
-  expect(!!find('.player > img[src="/c.png"]'), 'the cover of the course').toBe(!expected)
-  if (!expected) return
-  Object.defineProperty(video(), 'duration', { value: 120 })
-  video().dispatchEvent(new Event('loadedmetadata'))
-  expect(video().currentTime, 'where it was left').toBe(second)
-})
+  ['a bought course goes on where it was left', {}, last(3), '第3讲', 30],
+  ['the lesson watched last no longer exists', {}, last(9), '第1讲', 30],
+  ['the link names a lesson', { chapter_id: 2 }, last(3), '第2讲', 30],
+  ['not bought, and no lesson is free', { info: notBought }, {}, undefined, undefined],
+  ['not bought, and one lesson is free', { info: notBought, lists: offered.slice(1) }, {}, '第3讲', 30],
+  ['not bought, a trial plays from its start', { info: notBought, lists: offered }, {}, '第1讲', 0],
+])(
+  'a video course begins with the right lesson, at the right second: %s',
+  async (_, chapter, options, expected, second) => {
+    const { current, videos, video, sent, find } = await openLessons(chapter, options)
+    const asked = { course_id: '7', chapter_id: String(chapter.chapter_id ?? 70) }
+    expect(sent('chapter_video_child')[0]!.fields).toEqual(asked)
+    expect(current()).toBe(expected)
+    expect(videos()).toHaveLength(expected ? 1 : 0)
+    expect(!!find('.player > img[src="/c.png"]'), 'the cover of the course').toBe(!expected)
+    if (!expected) return
+    Object.defineProperty(video(), 'duration', { value: 120 })
+    video().dispatchEvent(new Event('loadedmetadata'))
+    expect(video().currentTime, 'where it was left').toBe(second)
+  },
+)
 
 test('iPhones offer a choice of video quality and report it to the server; other phones request the video’s key', async () => {
   const answers = {
@@ -124,27 +127,36 @@ type Lessons = Awaited<ReturnType<typeof openLessons>>
 
 test.each<[string, Chapter, (page: Lessons) => unknown, unknown[], string]>([
   ['a pause', {}, ({ video }) => video().pause(), [[1, 12.6]], '第1讲'],
-  ['another lesson', {}, ({ tap }) => tap('第2讲'), [[1, 13]], '第2讲'],
-  ['the next lesson', {}, ({ tap }) => tap('下一节'), [[1, 12.6]], '第2讲'],
+  ['a change to another lesson', {}, ({ tap }) => tap('第2讲'), [[1, 13]], '第2讲'],
+  ['a tap on "下一节"', {}, ({ tap }) => tap('下一节'), [[1, 12.6]], '第2讲'],
   [
-    'another lesson, not bought',
+    'a change to another free lesson',
     { info: notBought, lists: offered },
     ({ tap }) => tap('第3讲'),
     [[1, 12.6]],
     '第3讲',
   ],
-  ['a locked lesson', { info: notBought, lists: offered }, ({ tap }) => tap('第2讲'), [], '第1讲'],
-  ['a locked next lesson', { info: notBought, lists: offered }, ({ tap }) => tap('下一节'), [], '第1讲'],
-])('which position is saved after 12.6 seconds and %s', async (_, chapter, act, saved, current) => {
-  const page = await openLessons(chapter)
-  page.watch(12.6)
-  await act(page)
-  await page.settle()
-  expect(page.saved()).toEqual(saved)
-  expect(page.current()).toBe(current)
-  expect(page.videos()).toHaveLength(1)
-  expect(page.text().includes('已学12.50%'), 'what the server made of it').toBe(saved.length > 0)
-})
+  ['a tap on a locked lesson', { info: notBought, lists: offered }, ({ tap }) => tap('第2讲'), [], '第1讲'],
+  [
+    'a tap on "下一节" before a locked lesson',
+    { info: notBought, lists: offered },
+    ({ tap }) => tap('下一节'),
+    [],
+    '第1讲',
+  ],
+])(
+  'after 12.6 seconds of a video and %s, the right position is saved',
+  async (_, chapter, act, saved, current) => {
+    const page = await openLessons(chapter)
+    page.watch(12.6)
+    await act(page)
+    await page.settle()
+    expect(page.saved()).toEqual(saved)
+    expect(page.current()).toBe(current)
+    expect(page.videos()).toHaveLength(1)
+    expect(page.text().includes('已学12.50%'), 'what the server made of it').toBe(saved.length > 0)
+  },
+)
 
 test('a lesson plays on while the page updates the shown progress after some hours', async () => {
   let view_rate = '10'

@@ -30,10 +30,10 @@ const openChapters = (buy_status: string, video?: object[]) =>
 const entry = (course_id: number, chapter: object) => ({ course_id, chapter })
 
 test.each([
-  ['the first course opened', '1', undefined, '第一章', '第二章'],
-  ['the same course again', '1', [entry(7, { id: 71 })], '第一章', '第二章'],
-  ['another course', '1', [entry(8, { id: 71 })], undefined, undefined],
-  ['a course not bought', '0', undefined, '第一章', '第一章'],
+  ['no course was watched before', '1', undefined, '第一章', '第二章'],
+  ['this course was watched before', '1', [entry(7, { id: 71 })], '第一章', '第二章'],
+  ['another course was watched before', '1', [entry(8, { id: 71 })], undefined, undefined],
+  ['the course isn’t bought', '0', undefined, '第一章', '第一章'],
 ])('the play sign marks the chapter watched last: %s', async (_, bought, video, before, after) => {
   const { root, tap, stack, settle, storage } = await openChapters(bought, video)
   const marked = () => root.querySelector('.mark')?.closest('button')?.textContent?.match(/第.章/)?.[0]

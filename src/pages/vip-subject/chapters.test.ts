@@ -113,31 +113,28 @@ test.each<[string, object, object, string, string, string]>([
 })
 
 test.each<[string, object, object, string[], string]>([
-  ['a set', set, {}, ['[aria-label=未解锁]', '练习模式'], `vip-subject/detail?${bank}`],
+  ['a question set', set, {}, ['[aria-label=未解锁]', '练习模式'], `vip-subject/detail?${bank}`],
   [
-    'a parent',
+    'a chapter with subchapters',
     { ...parent, try_num: 0 },
     {},
     ['[aria-label=未解锁]'],
     'vip-subject/catalog?course_id=7&chapter_id=9&title=第一篇',
   ],
   [
-    'a mock paper',
+    'a mock exam',
     { ...set, ...trial },
     mock,
     ['.row', '考试模式'],
     'examination_mock/opening?course_id=7&id=5',
   ],
-])(
-  '%s opens by its lock and in each mode as soon as a friend has unlocked it',
-  async (_, chapter, info, taps, wanted) => {
-    const lists = [chapter]
-    const { tap, stack } = await open('list?id=7', lists, info)
-    lists[0] = { ...chapter, ...opened }
-    for (const target of taps) await tap(target)
-    expect(stack().at(-1)).toBe(`/pages/${wanted}`)
-  },
-)
+])('%s opens at the first tap after a friend has unlocked it', async (_, chapter, info, taps, wanted) => {
+  const lists = [chapter]
+  const { tap, stack } = await open('list?id=7', lists, info)
+  lists[0] = { ...chapter, ...opened }
+  for (const target of taps) await tap(target)
+  expect(stack().at(-1)).toBe(`/pages/${wanted}`)
+})
 
 test('until a question bank is bought, its trial page opens in place of its own page, and going back skips that page', async () => {
   const cases: [object, object, 'course' | 'try'][] = [

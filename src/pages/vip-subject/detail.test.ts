@@ -328,9 +328,13 @@ test('a restart clears all answers, even if the questions can’t be loaded agai
 })
 
 test.each([
-  ['what the server would not tell', { code: 0, msg: '请稍后再试' }, 1],
-  ['nothing for who has no account', { code: 401 }, 0],
-])('of the answers saved on the server, a restart deletes %s', async (_, cache, deletions) => {
+  [
+    'deletes the answers saved on the server, even if they couldn’t be loaded',
+    { code: 0, msg: '请稍后再试' },
+    1,
+  ],
+  ['deletes nothing on the server for a guest', { code: 401 }, 0],
+])('a practice that is begun anew %s', async (_, cache, deletions) => {
   const { tap, sent } = await open({ 'cache/practice': cache, 'cache/practice_del': {} })
   await tap('重头做题')
   await tap('确定')

@@ -61,8 +61,8 @@ test('the coupon counts only if the server accepts the claim, and two taps claim
 const refused = { code: 0, msg: '您已领取过了' }
 
 test.each([
-  ['a claim without an answer was heard', ['offline'], true],
-  ['a lost claim had reached the server', ['offline', refused], true],
+  ['the coupon was claimed, though the answer was lost', ['offline'], true],
+  ['the coupon was claimed, and a second tap is refused', ['offline', refused], true],
   ['the coupon was claimed elsewhere', [refused], false],
 ])('the chosen course stays when the page learns that %s', async (_, answers, isOwnClaim) => {
   wechat.payments = ['cancel']

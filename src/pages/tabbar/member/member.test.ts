@@ -24,12 +24,12 @@ const all = [
 ]
 
 test.each([
-  ['nobody', {}, []],
+  ['a user without membership', {}, []],
   ['a member whose membership has ended', { vip_type: 0 }, []],
-  ['a member of a part', { vip_type: 1 }, [heartFailure]],
-  ['a member', { vip_type: 2 }, all],
-  ['who has bought it', { buy_status: 1 }, all],
-])('a course for members opens only the right lessons: for %s', async (_, owned, theirs) => {
+  ['a member with access to some lessons', { vip_type: 1 }, [heartFailure]],
+  ['a member with access to all lessons', { vip_type: 2 }, all],
+  ['a user who has bought the course', { buy_status: 1 }, all],
+])('a course for members opens only the right lessons for %s', async (_, owned, theirs) => {
   const url = '/pages/tabbar/member/goodsDetails?id=101'
   const page = await openPage(url, {
     edition: 'web',
