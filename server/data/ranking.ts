@@ -32,8 +32,8 @@ const places = () =>
   ranked([...hospitals, ...schools].map(({ id, name }) => ({ id, name, correct_num: (id * 7919) % 9000 })))
 
 /**
- * Returns a week's ranking for one of the `tabs` (`type` 1 is the first), and as `own` the index of the user's row in
- * it, or -1 if there is none.
+ * Returns a week's ranking for one of the `tabs` (`type` 1 is the first). `own` is the index of the user's row. In the
+ * ranking of hospitals and schools, that is the row of the user's own hospital or school. -1: there is no such row
  */
 function standings(user: User, type: number, week = doneThisWeek) {
   const friends = friendsOf(user)

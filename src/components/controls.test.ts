@@ -166,7 +166,7 @@ test.each<[string, Component, Record<string, unknown>, string, boolean]>([
   ['a note on sharing by any tap', ShareNote, {}, '.words', false],
   ['a hint at the menu by any tap', ShareHint, {}, '.hint', false],
   ['a hint that only its page can close, by no tap', ShareHint, { closable: false }, '.hint', true],
-])('a pop-up closes only by the right tap: %s', async (_, component, given, button, stays) => {
+])('how the user closes a pop-up: %s', async (_, component, given, button, stays) => {
   const { tap, props } = await show(component, { ...given, show: true })
   await tap(button)
   expect(props.show).toBe(stays)

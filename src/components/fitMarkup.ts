@@ -286,7 +286,8 @@ let maps = 0
 
 /**
  * Called when a picture has loaded or failed to load. Removes the space that was reserved for the picture. If parts of
- * it are links, their areas are scaled to its size on screen. Without a network, the picture is requested again later.
+ * it are links, their areas are scaled to its size on screen. If it failed because the phone is offline, it keeps its
+ * space, and is requested again once there is a network.
  */
 export function settlePicture({ type, target, currentTarget }: Event) {
   const picture = target as HTMLImageElement

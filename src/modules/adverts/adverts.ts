@@ -23,8 +23,8 @@ export function advertDue(image: string | null | undefined, type: unknown): bool
 export const reportAdvert = (type: number) => $quiet(apis.advert_advert_view, { type }, { type: 'post' })
 
 /**
- * Where adverts stand in the app, each with the number under which the server counts the taps there. Adverts at any
- * other place stand in a numbered slot, and `reportAdvert` reports taps on them.
+ * Places of adverts in the app, each with the number under which the server counts the taps there. Some other adverts
+ * stand in a numbered slot: `reportAdvert` reports the taps on them.
  */
 const places = {
   topBanner: 1,

@@ -42,7 +42,7 @@ interface GivenAnswer {
 }
 
 /**
- * The user's answers to one question set, stored on the device because the server may not have received them yet.
+ * The user's answers to a question set, as far as the server may not have them yet. They are stored on the device.
  * `at`: when they were stored
  */
 interface Unsaved {

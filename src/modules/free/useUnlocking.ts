@@ -37,8 +37,8 @@ const contentFrom = (who: string) => ({
 })
 
 /**
- * Makes WeChat's menu share the page that lists all free chapters. Once the user has tapped a single chapter or course
- * to share it, the menu shares that one instead.
+ * Makes WeChat's menu share the start page of the free chapters. Once the user has tapped a single chapter or course to
+ * share it, the menu shares that one instead.
  */
 export function shareZone(route = zoneRoute) {
   const { title, summary, imageUrl } = contentFrom('岚川')

@@ -188,7 +188,7 @@ test.each([
 test.each([
   ['before the next page is requested', false],
   ['while the next page is loading', true],
-])('if a row is deleted %s, no other row is missing from the list', async (_, overtakes) => {
+])('if a row is deleted %s, further pages wait for that; no other row is missing', async (_, overtakes) => {
   const server = serverWith(11)
   const asked: number[] = []
   const list = usePagedList(async page => {

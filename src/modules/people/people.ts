@@ -72,7 +72,7 @@ const mutual: FollowButton = { word: '互关', grey: true }
 
 const changedStatus = ({ id, asked }: Person) => followedSince(id, asked)
 
-/** The button beside a person in the list of people whom the user may know. */
+/** The button beside a person in the sheet that `PeopleStrip` opens, with people whom the user may know. */
 export const asSuggestion = (person: Person): FollowButton =>
   (changedStatus(person) ?? person.status) ? followed : { word: '关注' }
 

@@ -9,7 +9,10 @@ import { type PlanOptions, usePlanLessons } from './usePlanLessons'
 interface PlanInfo {
   course_id: number
   type: number
-  /** Which lessons the user may open. 0: only those of the first day; any other number: those of all days */
+  /**
+   * Which lessons the user may open on the page `course_share_3`. 0: only those of the first day, else those of all
+   * days. The page `course_share_2` ignores this: there, the later days are always locked.
+   */
   status?: number
   /** The address of the picture with the teacher's QR code. */
   wx_code?: string

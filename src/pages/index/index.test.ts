@@ -430,7 +430,7 @@ test('the calendar marks a day as done as soon as the user has practised, and as
 })
 
 test.each([null, 'offline'])(
-  'a missed day of the next month, made up in the calendar’s last row, stays marked (answer: %s)',
+  'a missed day of the next month, made up in the calendar’s last row, no longer counts as missed (answer: %s)',
   async reply => {
     vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'], now: new Date(2024, 2, 4, 9) })
     const days = Array.from({ length: 30 }, (_, i) => formatDate(new Date(2024, 1, 1 + i), 'yyyy-MM-dd'))
