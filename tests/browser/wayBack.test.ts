@@ -4,6 +4,8 @@ import { onTop, open, origin, page, shown } from './phone'
 const back = () => page.evaluate(() => history.back())
 
 test('the back key leads back through sixty pages, even in a browser tab that has shown other pages before', async () => {
+  const errors: string[] = []
+  page.on('console', message => message.type() === 'error' && errors.push(message.text()))
   for (let i = 0; i < 5; i++) await page.goto(`${origin}/?${i}`)
   await open('/pages/short_video/short_video?id=701&type=1')
   const [opened, left, videos] = await page.evaluate(async () => {
@@ -34,6 +36,7 @@ test('the back key leads back through sixty pages, even in a browser tab that ha
   expect(left.slice(0, -1)).toEqual(opened.slice(1))
   expect(shown()).toBe(opened[0])
   expect(videos, 'feeds under other pages hold none').toBeLessThan(4)
+  expect(errors).toEqual([])
 })
 
 test('a reload shows the same page, with the same way back, and forward opens what back has left', async () => {
