@@ -205,7 +205,7 @@ async function mayPayAgain(payment: OpenPayment, isWhole: boolean): Promise<bool
   if (payment.state === 'denied') return true
   if (payment.state === 'unclear') {
     const reply = await confirm({
-      text: '上次的支付还没有确认。如已扣款，请选“已支付”；选“没有支付”将重新付款。',
+      text: '上次的支付还没有确认。如已扣款，请选“已支付”。',
       confirmText: '已支付',
       cancelText: '没有支付',
     })

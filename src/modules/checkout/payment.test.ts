@@ -30,7 +30,7 @@ afterEach(() => {
 })
 
 /** The user is asked this while it isn't known whether their last payment was made. */
-const question = '上次的支付还没有确认。如已扣款，请选“已支付”；选“没有支付”将重新付款。'
+const question = '上次的支付还没有确认。如已扣款，请选“已支付”。'
 
 const checkout = '/pages/course_purchase/purchase?id=7'
 const success = '/pages/course_purchase/paySucess?order_id=1'
