@@ -34,9 +34,14 @@ interface Options {
   once?: boolean
   /**
    * Whether loaded content is loaded again when it may be out of date. With false, it stays as the user left it, like
-   * questions that are being answered. Content that failed to load is requested again in any case.
+   * an order's review that is being written. Content that failed to load is requested again in any case.
    */
   renews?: boolean | (() => boolean)
+  /**
+   * Whether `load` adds what the user has changed while it ran. Without this, content that was loaded in the background
+   * is ignored if the user has changed something meanwhile.
+   */
+  keepsChanges?: boolean
 }
 
 /**
@@ -49,7 +54,7 @@ interface Options {
 export function useReload<T>(
   load: (request: Http) => Promise<T | undefined>,
   take: (answer: T, isRenewal: boolean, request: Http) => unknown,
-  { once = false, renews = true }: Options = {},
+  { once = false, renews = true, keepsChanges = false }: Options = {},
 ): Reload {
   const page = usePage()
   let latest = 0
@@ -88,7 +93,7 @@ export function useReload<T>(
       const answer = await load(request)
       if (mine !== latest) return
       // If the user has changed something since the request was sent, the answer may lack this change.
-      const isOld = request === $quiet && isRenewal && actions !== userActions()
+      const isOld = !keepsChanges && request === $quiet && isRenewal && actions !== userActions()
       if (answer !== undefined && !isOld) {
         reload.loadedAt = now()
         await take(answer, isRenewal, request)

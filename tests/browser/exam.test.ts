@@ -1,5 +1,6 @@
+import type { FrameLocator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { answerAll, doubleTap, drag, open, page, shown } from './phone'
+import { answerAll, context, doubleTap, drag, open, origin, page, shown } from './phone'
 
 const place = () => page.locator('.place').innerText()
 const options = () => page.locator('.slide:last-child .options button')
@@ -29,6 +30,36 @@ test('a chapter is done with ten taps, left and resumed, handed in and reviewed'
   await page.getByText('只看错题').tap()
   await expect.poll(place).toBe(`1 / ${wrong}`)
   await expect.poll(() => page.locator('.options .wrong').count()).toBe(1)
+})
+
+test('when the phone is taken up again, an open practice has the answers that were given on a computer', async () => {
+  const practice = '/pages/vip-subject/detail?course_id=101&chapter_id=1002'
+  const browser = context.browser()!
+  const computer = await browser.newPage({ hasTouch: true })
+  async function answer(place: Page | FrameLocator, number: number) {
+    await place.getByText('题卡').tap()
+    await place
+      .locator('.numbers button')
+      .nth(number - 1)
+      .click()
+    await place.locator('.slide:last-child .options button').first().tap()
+    await place.getByText('正确答案').waitFor()
+  }
+  await page.clock.install()
+  await open(practice)
+  const onPhone = page.frameLocator('iframe')
+  await answer(onPhone, 1)
+  await computer.goto(`${origin}/#${practice}&code=qadusample-user`)
+  await answer(computer, 2)
+  await answer(computer, 3)
+  await computer.close()
+
+  await page.clock.fastForward('10:00')
+  await onPhone.getByText('题卡').tap()
+  await expect.poll(() => onPhone.getByRole('img', { name: '已答' }).count()).toBe(2)
+  await onPhone.locator('.numbers button').nth(3).tap()
+  await onPhone.getByText('提交', { exact: true }).tap()
+  await onPhone.getByText('共3题').waitFor()
 })
 
 test('a finger scrolls a long question and turns to the next, which starts at its top', async () => {

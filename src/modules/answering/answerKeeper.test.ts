@@ -3,6 +3,7 @@ import type { CachedAnswers } from '@/modules/questions/questions'
 import { endSession } from '@/request/session'
 import { dialogs } from '@/runtime/feedback'
 import { storage } from '@/runtime/storage'
+import { held } from '../../../tests/held'
 import { clearKeepers, keeperOf } from './answerKeeper'
 
 /** Gives random numbers. For the same `seed` they are the same in each run, so that a failure can be repeated. */
@@ -173,6 +174,10 @@ test('if the server never accepts one answer, the others still arrive, and the n
   expect([Object.keys(keeper.unsaved()!).length < 4, timesRead]).toEqual([true, 1])
   await keeper.load(told({ 2: 'A' }))
   await give(21, 40)
+  expect(timesRead, 'the set is still open').toBe(1)
+  keeper.leave()
+  await keeper.load(told({ 2: 'A' }))
+  await give(41, 60)
   expect(timesRead).toBe(2)
 })
 
@@ -215,6 +220,21 @@ test.each([
     expect(await keeperOf('exam', 2).load(told(null)), 'that of another set').toEqual({ 1: 'C' })
   },
 )
+
+test('an answer that is given while the earlier ones are loaded again stays, and so does its next change', async () => {
+  const keeper = keeperOf('exam', 1)
+  await keeper.load(told({ 1: 'A' }))
+  const late = held<Awaited<ReturnType<ReturnType<typeof told>>>>()
+  const loaded = keeper.load(late.answer)
+  vi.stubGlobal('fetch', async () => new Response('{"code":1}'))
+  keeper.save({ exam_id: 1, answer: 'C' })
+  await vi.waitFor(() => expect(keeper.unsaved()).toBeUndefined())
+  late.next(await told({ 1: 'A' })())
+  expect(await loaded).toEqual({ 1: 'C' })
+  vi.stubGlobal('fetch', loseAll())
+  keeper.save({ exam_id: 1, answer: 'B' })
+  expect(await keeper.load(told({ 1: 'C' }))).toEqual({ 1: 'B' })
+})
 
 test.each([
   [20, { 1: 'C' }],

@@ -114,6 +114,8 @@ function openKeeper(kind: CacheKind, chapter_id: SetId, token: string | undefine
 
   /** The user's last answer to each question, until it is certain that the server has this answer. */
   const unsaved = new Map<GivenAnswer['exam_id'], GivenAnswer>()
+  /** For each time that `load` is running: the answers that were unsaved when it began, or were given since. */
+  const loads = new Set<typeof unsaved>()
   /**
    * Values that belong to the whole set, not to a question, like the time spent. They are sent along with each answer.
    */
@@ -133,8 +135,8 @@ function openKeeper(kind: CacheKind, chapter_id: SetId, token: string | undefine
    */
   let figuresMayBeOld = false
   /**
-   * `knownOffline` becomes true once a dialog has told the user that the network fails. Until they open the set again,
-   * no further dialog appears when an answer can't be sent, because it is sent again later anyway.
+   * `knownOffline` becomes true once a dialog has told the user that the network fails. Until they open the set again
+   * or start it over, no further dialog appears when an answer can't be sent, because it is sent again later anyway.
    */
   const options = { type: 'post' as const, keepalive: true, knownOffline: false }
   /**
@@ -153,7 +155,7 @@ function openKeeper(kind: CacheKind, chapter_id: SetId, token: string | undefine
    * answers that the user has given on another device.
    */
   let isLeft = false
-  /** How often the user has opened this set of questions. */
+  /** How often the user's answers to this set were loaded. */
   let visits = 0
 
   /** Whether the user who gave these answers has signed out since. Somebody else may have signed in. */
@@ -198,7 +200,7 @@ function openKeeper(kind: CacheKind, chapter_id: SetId, token: string | undefine
     isLeft = false
     lastAnswer = answer
     figures = withFigures
-    unsaved.set(answer.exam_id, answer)
+    for (const answers of [unsaved, ...loads]) answers.set(answer.exam_id, answer)
     for (const [key, value] of [[answer.exam_id, answer.answer], ...Object.entries(figures)])
       learn(key, [...knownOf(key), textOf(value)])
     remember()
@@ -213,16 +215,18 @@ function openKeeper(kind: CacheKind, chapter_id: SetId, token: string | undefine
    */
   async function load(ask: () => Promise<KeptAnswers>): Promise<CachedAnswers | null | undefined> {
     // While `ask` loads the answers that the server has, another request may save some of the unsaved ones there. They
-    // may then be missing both in what `ask` returns and in `unsaved`, so `unsaved` is copied beforehand.
-    const before = [...unsaved]
-    options.knownOffline = false
+    // may then be missing both in what `ask` returns and in `unsaved`, so they are also collected in `recent`.
+    const recent = new Map(unsaved)
+    loads.add(recent)
+    if (isLeft) options.knownOffline = false
     const asked = attempt
     const answer = deletions ? {} : await ask()
+    loads.delete(recent)
     if (!answer) return undefined
     const res = asked === attempt ? answer : {}
     recall()
     const kept = keptIn(res)
-    const waiting = new Map([...before, ...unsaved])
+    const waiting = new Map([...recent, ...unsaved])
     const isTold = res.code === 1 && !staysHere
     const isNewer = (key: number | string) => isTold && !knownOf(key).has(textOf(kept?.[key]))
 
@@ -340,6 +344,7 @@ function openKeeper(kind: CacheKind, chapter_id: SetId, token: string | undefine
     remember()
     for (const values of known.values()) values.add('')
     attempt++
+    options.knownOffline = false
     lastAnswer = undefined
     figuresMayBeOld = false
     deletions++

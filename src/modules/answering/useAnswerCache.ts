@@ -24,8 +24,8 @@ export function useAnswerCache(kind: CacheKind, composed?: number | string) {
   let saves = 0
   let isHandedIn = false
   /**
-   * How often the user had opened the set when this page loaded it. If `keeper().visits` is higher later, they have
-   * opened the set again on another page.
+   * The value of `keeper().visits` when this page last loaded the answers. If `keeper().visits` is higher later, the
+   * user has opened the set again on another page.
    */
   let visit = 0
 
@@ -46,6 +46,7 @@ export function useAnswerCache(kind: CacheKind, composed?: number | string) {
   ): Promise<CachedAnswers | null | undefined> {
     chapter_id = set
     const before = saves
+    const isFirst = !visit
     let isHidden = false
     const cached = await keeper().load(async () => {
       const res: KeptAnswers = await $quiet(cachePaths[kind].keep, { chapter_id })
@@ -54,7 +55,9 @@ export function useAnswerCache(kind: CacheKind, composed?: number | string) {
       return isKnown ? res : undefined
     })
     visit = keeper().visits
-    if (cached !== undefined && saves === before) isEmpty.value = !cached && !isHidden
+    // If the server no longer has any answers when they are loaded again, the page still shows those loaded before.
+    if (cached !== undefined && saves === before)
+      isEmpty.value = !cached && !isHidden && (isFirst || isEmpty.value)
     return cached
   }
 

@@ -23,18 +23,23 @@ interface PracticeOptions<Result> extends SetOptions<Result> {
  */
 export function usePractice<Result>({ revealsAtOnce = false, ...options }: PracticeOptions<Result>) {
   const { cache } = options
+  /** When "背题模式" (learning mode) is switched off, the user's own answers disappear from the screen, but stay saved. */
+  let showsSaved = true
   const page = usePage()
   const pager = usePager<QuestionItem>({
     prepare: question => {
       if (answerText(question)) question.showAnswer = true
     },
   })
-  const set = useQuestionSet(pager, { ...options, request, beginsAnew: true }, ({ lists, at }) =>
-    // `prepare` above runs only when the user moves to a question. So if the first one on screen is already answered,
-    // its right answer is revealed here.
-    lists.forEach((question, place) => {
-      question.showAnswer = place === at && answerText(question) !== ''
-    }),
+  const set = useQuestionSet(
+    pager,
+    { ...options, request, beginsAnew: true, showsSaved: () => showsSaved },
+    ({ lists, at }) =>
+      // `prepare` above runs only when the user moves to a question. So if the first one on screen is already answered,
+      // its right answer is revealed here.
+      lists.forEach((question, place) => {
+        question.showAnswer = place === at && answerText(question) !== ''
+      }),
   )
   /** Whether "背题模式" (learning mode) is on, which shows the right answers to all questions. */
   const answersShown = ref(false)
@@ -73,6 +78,7 @@ export function usePractice<Result>({ revealsAtOnce = false, ...options }: Pract
 
   function showAnswers(on: boolean) {
     answersShown.value = on
+    if (!on) showsSaved = false
     for (const question of pager.list) {
       if (!on) renew(question)
       else if (question.userAnswer.length) question.showAnswer = true
@@ -88,6 +94,7 @@ export function usePractice<Result>({ revealsAtOnce = false, ...options }: Pract
 
   function restart() {
     answersShown.value = false
+    showsSaved = true
     set.restart()
   }
 

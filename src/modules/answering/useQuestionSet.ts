@@ -1,5 +1,5 @@
 import { ref } from 'vue'
-import { answerEntries, emptied } from '@/modules/questions/answers'
+import { answerEntries, answerText, emptied } from '@/modules/questions/answers'
 import {
   type QuestionItem,
   type QuestionSet,
@@ -19,12 +19,14 @@ export interface SetOptions<Result> extends HandInOptions<Result> {
   cache: AnswerCache
   /** Whether the saved answers are deleted after the hand-in, so that the next attempt begins without them. */
   beginsAnew?: boolean
+  /** Whether the answers on screen are the saved ones. If not, saved answers from another device don't replace them. */
+  showsSaved?: () => boolean
 }
 
 /** The common part of exams and practices: loads a question set, runs its clock and hands in the answers. */
 export function useQuestionSet<Result>(
   pager: Pager<QuestionItem>,
-  { request, cache, beginsAnew, ...options }: SetOptions<Result>,
+  { request, cache, beginsAnew, showsSaved = () => true, ...options }: SetOptions<Result>,
   /** Runs before the questions are shown. */
   prepare: (set: ResumedSet) => void,
 ) {
@@ -42,21 +44,45 @@ export function useQuestionSet<Result>(
 
   onLoad(() => clock.start())
 
+  /** Whether answers that were given on another device may appear on screen. */
+  const follows = () => !!info.value && !sending.value && showsSaved()
+
   const load = useReload(
     async ask => {
       const set = questionsIn(await request(ask))
       return set?.info && cache.resume(set)
     },
-    set => {
+    (set, isRenewal) => {
+      const done = answerEntries(pager.list).length
+      // After a while away, the loaded set replaces the one on screen only if more of its questions are answered: then
+      // the user has gone on with it on another device.
+      if (isRenewal) {
+        if (follows() && answerEntries(set.lists).length > done) goOn(set)
+        return
+      }
       // A user who starts the set over can begin at once, while it is loaded again. If they have answered a question or
       // moved on meanwhile, the set on screen stays, and the loaded one is ignored.
-      if (info.value && (pager.index || answerEntries(pager.list).length)) return
-      prepare(set)
-      info.value = set.info
-      pager.open(set.lists, set.at)
+      if (info.value && (pager.index || done)) return
+      show(set)
     },
-    { once: true, renews: false },
+    { once: true, renews: follows, keepsChanges: true },
   )
+
+  function show(set: ResumedSet) {
+    prepare(set)
+    info.value = set.info
+    pager.open(set.lists, set.at)
+  }
+
+  /** Shows a set with answers from another device. The user stays at the same question. */
+  function goOn(set: ResumedSet) {
+    const current = pager.current!
+    const at = set.lists.findIndex(({ id }) => id === current.id)
+    if (at < 0) return show(set)
+    show({ ...set, at })
+    // If this question is answered, it stays as it is: a text that the user is typing isn't saved yet.
+    if (answerText(current)) pager.list[at] = current
+  }
 
   /**
    * Starts the set over. Call this only once the saved answers are deleted. Otherwise they would be loaded with the set

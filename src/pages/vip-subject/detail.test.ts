@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { back, push, replace } from '@/runtime/stack'
+import { renewScreen } from '@/runtime/visits'
 import { held } from '../../../tests/held'
 import { openPage, type PageOptions, type SentRequest } from '../../../tests/openPage'
 
@@ -145,6 +146,82 @@ test('if the user leaves during a hand-in, the saved answers are deleted, unless
   expect(await handInAndOpen(url!)).toBe(0)
   expect(await handInAndOpen(url!, '/pages/me/help_center', url!)).toBe(0)
   expect(await handInAndOpen('/pages/me/help_center')).toBe(1)
+})
+
+/** Opens a practice whose answers are saved in `lists`, where another device saves its answers, too. */
+async function openShared(lists: Record<string, string>, answers: PageOptions['answers'] = {}) {
+  const set = { info: { chapter_id: 705 }, lists: [11, 12, 13, 14, 15].map(id => question(id, 1, 'A')) }
+  const page = await open({
+    'exam/exams': set,
+    'cache/practice': ({ method, fields }: SentRequest) => {
+      if (method === 'POST') lists[fields.exam_id] = fields.answer
+      return { lists: { ...lists } }
+    },
+    ...answers,
+  })
+  return { ...page, set }
+}
+
+test('a user who comes back from another device finds the answers of both, and stays at the same question', async () => {
+  const lists: Record<string, string> = {}
+  const late = held()
+  const { set, tap, text, settle, sent } = await openShared(lists, {
+    'exam/exams': late.answer,
+    'exam/practise_action': () => new Promise(() => {}),
+  })
+  const comeBack = async () => {
+    renewScreen()
+    await settle()
+    return sent('exam/exams').length
+  }
+  expect(await comeBack(), 'it is still loading').toBe(1)
+  late.next(set)
+  await settle()
+  await tap('选项A')
+  expect(await comeBack()).toBe(2)
+  late.next(set)
+  await settle()
+
+  Object.assign(lists, { 12: 'B', 13: 'C' })
+  expect(await comeBack()).toBe(3)
+  await tap('题卡')
+  await tap('5')
+  await tap('选项B')
+  late.next(set)
+  await settle()
+  expect(text()).toContain('5 / 5')
+  expect(text()).toContain('正确答案')
+  await tap('提交')
+  expect(sent('exam/practise_action')[0]!.fields.exams).toEqual([
+    { id: 11, answer: 'A' },
+    { id: 12, answer: 'B' },
+    { id: 13, answer: 'C' },
+    { id: 15, answer: 'B' },
+  ])
+  expect(await comeBack(), 'it is being handed in').toBe(3)
+})
+
+test('if the practice was handed in on another device, it can still be started over', async () => {
+  const { tap, text, settle } = await openShared(
+    {},
+    { 'cache/practice': { lists: null }, 'cache/practice_del': {} },
+  )
+  await tap('选项A')
+  renewScreen()
+  await settle()
+  expect(text()).toContain('正确答案')
+  await tap('重头做题')
+  await tap('确定')
+  expect(text()).not.toContain('正确答案')
+})
+
+test('answers that the end of "背题模式" has removed come back only when the practice is opened again', async () => {
+  const { tap, text, settle } = await openShared({ 11: 'B', 12: 'B' })
+  await tap('[role=switch]')
+  await tap('[role=switch]')
+  renewScreen()
+  await settle()
+  expect(text()).not.toContain('正确答案')
 })
 
 test('"背题模式" fills in the right answers to unanswered questions, and they are handed in like the user’s own', async () => {
