@@ -365,8 +365,6 @@ const onceOnly: Record<string, Once> = {
     action: 'center/address_del',
     tells: isDone => ({ 'center/address': { lists: isDone ? [] : [{ id: 7, name: '王小明' }] } }),
     async tap(page) {
-      // After the first try the address is gone, and so is its button.
-      if (!page.find('删除')) return
       await page.tap('删除')
       page.dialog()!.answer('ok')
       await page.settle()

@@ -106,8 +106,11 @@ const foreignPage = `<!doctype html><title>陌生网页</title><p>陌生网页</
     for (const title of titles)
       parent.postMessage({ data: { msg: { title, data: JSON.stringify({ ...order, api }) } } }, '*')
   parent.postMessage({ data: { msg: { title: '保存相册', data: '/static/main/mryl2.jpg' } } }, '*')
-  for (const signal of ['user', 'up', 'tab', 'leave', 'admissionEnds', 'studyChanged', 'subjectChanged', 'file', 'signIn'])
-    parent.postMessage({ signal, url: '/pages/me/me', name: 'x.txt', file: new Blob(['x']) }, '*')
+  const signals =
+    'user up stays leave tab pages signIn admissionEnds studyChanged subjectChanged newUser file'.split(' ')
+  const user = { token: 'second-user', id: 10003 }
+  for (const signal of signals)
+    parent.postMessage({ signal, user, pages: [], url: '/pages/me/me', name: 'x.txt', file: new Blob(['x']) }, '*')
 </script>`
 
 /**

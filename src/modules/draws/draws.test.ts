@@ -93,7 +93,6 @@ test.each([
   ['pages/activity/fall/index', 'act/fall/logs'],
   ['pages/activity/achievement/share', 'act/achievement/cash_log'],
 ])('%s: the list of winners, exchanges or payouts loads to its end (%s)', async (route, log) => {
-  vi.spyOn(HTMLElement.prototype, 'getBoundingClientRect').mockReturnValue(new DOMRect(0, 0, 390, 800))
   const page = await openPage(`/${route}`, {
     edition: 'web',
     answers: {

@@ -16,8 +16,6 @@ const rowsOf = (page: number) => ({
 })
 
 test('after a lost connection, no row is missing and none appears twice', async () => {
-  // All elements count as visible, so that the list loads page after page until a request fails.
-  vi.spyOn(HTMLElement.prototype, 'getBoundingClientRect').mockReturnValue(new DOMRect(0, 0, 390, 800))
   let offlineAt = 2
   const page = await openPage('/pages/test/test?part=List', {
     answers: {

@@ -74,7 +74,6 @@ test.each([
 })
 
 test('if the user unfollows friends while the next page loads, the list still shows everybody once', async () => {
-  vi.spyOn(HTMLElement.prototype, 'getBoundingClientRect').mockReturnValue(new DOMRect(0, 0, 390, 800))
   const server = await createSampleServer()
   let readOn = () => {}
   const reading = new Promise<void>(resolve => {

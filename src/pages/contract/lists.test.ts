@@ -1,11 +1,6 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { back } from '@/runtime/stack'
 import { emptyPages, openPage, type SentRequest } from '../../../tests/openPage'
-
-beforeEach(() => {
-  // Every element counts as visible, so that lists load all their pages without scrolling.
-  vi.spyOn(HTMLElement.prototype, 'getBoundingClientRect').mockReturnValue(new DOMRect(0, 0, 390, 800))
-})
 
 const pages = {
   ...emptyPages,

@@ -118,7 +118,6 @@ test('one tap sends all choices, and these survive a refusal, a late answer and 
 })
 
 test('search results load page by page', async () => {
-  vi.spyOn(HTMLElement.prototype, 'getBoundingClientRect').mockReturnValue(new DOMRect(0, 0, 390, 800))
   const page = await openPage('/pages/me/profile', {
     answers: {
       'center/unit_school': ({ fields }: SentRequest) => ({

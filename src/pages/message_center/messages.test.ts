@@ -108,8 +108,6 @@ test('suggested people that failed to load are loaded again by the tab that show
 })
 
 test('if the answer to taking a reward was lost, its card closes once the server says that it is taken', async () => {
-  // Without this, the test would have to scroll: the list's end now always counts as visible, so both pages load.
-  vi.spyOn(HTMLElement.prototype, 'getBoundingClientRect').mockReturnValue(new DOMRect(0, 0, 390, 800))
   let status = '0'
   let taken: unknown = 'offline'
   const page = await openPage('/pages/message_center/rank', {

@@ -1,11 +1,6 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { back } from '@/runtime/stack'
 import { emptyPages, openPage, type SentRequest } from '../../../tests/openPage'
-
-beforeEach(() => {
-  // Without this, the test would have to scroll: the list's end now always counts as visible, so all pages load.
-  vi.spyOn(HTMLElement.prototype, 'getBoundingClientRect').mockReturnValue(new DOMRect(0, 0, 390, 800))
-})
 
 const size = 10
 

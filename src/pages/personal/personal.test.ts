@@ -63,7 +63,6 @@ test.each([
   [own, 'center/comment', ['口诀1', '口诀2']],
   [other, 'other/comment', ['口诀1', '口诀2']],
 ])('%s: likes and notes come page by page', async (url, path, shown) => {
-  vi.spyOn(HTMLElement.prototype, 'getBoundingClientRect').mockReturnValue(new DOMRect(0, 0, 390, 800))
   const written = ({ fields }: SentRequest) => ({
     total_num: 12,
     lists: [{ member_id: 9, content: `口诀${fields.page}` }],

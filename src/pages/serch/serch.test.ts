@@ -6,8 +6,6 @@ const option = [{ name: 'A', text: '<p>补液</p>' }]
 const rows = (...ids: number[]) => ({ lists: ids.map(id => ({ id, title: `<p>考点${id}</p>`, option })) })
 
 test('a search lists exam points page by page; emptying the field shows the recommended points again', async () => {
-  // Makes every element count as visible, so that the list loads all its pages without being scrolled.
-  vi.spyOn(HTMLElement.prototype, 'getBoundingClientRect').mockReturnValue(new DOMRect(0, 0, 390, 800))
   const page = await openPage('/pages/serch/serch', {
     pages: { ...emptyPages, './pages/serch/serch.vue': () => import('./serch.vue') },
     answers: {

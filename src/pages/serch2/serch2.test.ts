@@ -19,8 +19,6 @@ const question = (keyword: string, id: number) => ({
 
 /** Opens the page. Each search waits for its answer until the test calls `reply`. */
 async function openSearch(bank: unknown = { info: { basic_title: '初级护师', buy_status: '1' } }) {
-  // Makes every element count as visible, so that the list loads all its pages without being scrolled.
-  vi.spyOn(HTMLElement.prototype, 'getBoundingClientRect').mockReturnValue(new DOMRect(0, 0, 390, 800))
   const waiting: { keyword: string; page: number; reply: (answer: unknown) => void }[] = []
   const page = await openPage('/pages/serch2/serch2', {
     answers: {

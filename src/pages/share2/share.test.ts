@@ -2,8 +2,6 @@ import { expect, test, vi } from 'vitest'
 import { openPage, type SentRequest } from '../../../tests/openPage'
 
 test('all pages of withdrawals are listed, and void orders are marked', async () => {
-  // Makes every element count as visible, so that the list loads all its pages without being scrolled.
-  vi.spyOn(HTMLElement.prototype, 'getBoundingClientRect').mockReturnValue(new DOMRect(0, 0, 390, 800))
   const page = await openPage('/pages/share2/share', {
     edition: 'web',
     answers: {

@@ -3,8 +3,6 @@ import { back } from '@/runtime/stack'
 import { emptyPages, openPage, type SentRequest } from '../../../tests/openPage'
 
 test('the courses that came with the last page of the list stay, even if the first page comes later', async () => {
-  // Every element counts as visible, so the list loads page after page to its end.
-  vi.spyOn(HTMLElement.prototype, 'getBoundingClientRect').mockReturnValue(new DOMRect(0, 0, 390, 800))
   let week = '本周'
   let firstCame = Promise.resolve()
   const page = await openPage('/pages/tabbar/skill', {
@@ -35,7 +33,6 @@ test('the courses that came with the last page of the list stay, even if the fir
 
 test('courses stay if a later page has none, and an offer that ends removes only its own card', async () => {
   vi.useFakeTimers()
-  vi.spyOn(HTMLElement.prototype, 'getBoundingClientRect').mockReturnValue(new DOMRect(0, 0, 390, 800))
   const products = Array.from({ length: 11 }, (_, id) => ({ id, title: `商品${id}` }))
   const courses = [60, 0].map((down_seconds, i) => ({ id: i + 1, title: `课程${i + 1}`, down_seconds }))
   const page = await openPage('/pages/tabbar/skill', {
