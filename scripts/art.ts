@@ -10,7 +10,7 @@ import { launchBrowser } from './browser.ts'
 // format: home.png.svg, card.jpg.svg. Sources in the folder of a page, art/pages/…, go to public/pages/….
 // The app also expects some pictures on the file host. This script gets them from the sample server, which draws them,
 // and saves them in public/files/….
-// Without --all, only pictures are drawn that are missing or older than their source.
+// Without --all, only pictures are drawn that are missing or older than their source in art/.
 
 const sources = join(import.meta.dirname, '../art')
 const pictures = join(import.meta.dirname, '../public')

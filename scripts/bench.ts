@@ -21,7 +21,7 @@ const browser = await launchBrowser()
  */
 const lowerQuartile = (values: number[]) => [...values].sort((a, b) => a - b)[Math.floor(values.length / 4)]!
 
-/** How many milliseconds a middling phone takes for `work`, the task that shows how fast this machine is. */
+/** How many milliseconds a middling phone takes to lay out the rows of `work` once. */
 const phoneTime = 32
 
 /**
@@ -50,8 +50,8 @@ const blank = await browser.newPage()
 const blankTools = await blank.context().newCDPSession(blank)
 let rate = 4
 /**
- * One number for each measurement since the last report: the time that this machine took for `work`, divided by the
- * time that a middling phone takes.
+ * One number for each measurement since the last report: the time that this machine took to lay out the rows, divided
+ * by the time that a middling phone takes.
  */
 let delays: number[] = []
 

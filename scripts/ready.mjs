@@ -70,7 +70,6 @@ if (process.argv.includes('--chromium') && !hasChromium()) {
   }
 }
 
-// Only Debian offers WebKit and its driver as ready packages.
 const hasWebKit = () => ['WebKitWebDriver', 'Xvfb'].every(name => existsSync(`/usr/bin/${name}`))
 if (process.argv.includes('--webkit') && !hasWebKit()) {
   if (isDebian) installDebian('webkit2gtk-driver', 'xvfb')

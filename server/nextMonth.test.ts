@@ -111,7 +111,7 @@ test('an expired course or membership is locked until it is renewed', async () =
   })
 })
 
-test('the home tab tells the next date of the exam, and no countdown shows 0 days', async () => {
+test('the home tab tells the next date of the exam, and on the last evening the countdown says 1 day', async () => {
   const told = async () => [
     (await get('index/index')).info.msg.replace('2027年护士资格考试', ''),
     (await get('every/plan')).info.exam_text.includes('还有<b>1</b>天'),

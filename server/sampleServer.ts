@@ -65,8 +65,8 @@ export async function createSampleServer({ numbersAsText = false } = {}): Promis
   const server = new Hono()
   const log: LoggedCall[] = []
   /**
-   * Responses that automated tests have prepared for this server to send, by the path of the request. Each request
-   * takes the next response for its path. When none is left, the server makes its usual responses again.
+   * Responses that automated tests have prepared for this server to send, by endpoint, like "home/center". Each request
+   * takes the next response for its endpoint. When none is left, the server makes its usual responses again.
    */
   const presets = new Map<string, Envelope[]>()
 

@@ -133,6 +133,6 @@ export const userRecord = ({ token, id, nickname, avatar, mobile, level }: User)
   avatar,
   mobile,
   level,
-  /** the study group; 0: none */
+  /** the study group; always 0 here, as the app doesn't read it */
   xzid: 0,
 })

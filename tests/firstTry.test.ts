@@ -17,7 +17,7 @@ type Line = 'good' | 'refusing' | 'silent'
  */
 const content = /\/(talk|vod\/reply|cache|message\/people|every\/(box_)?level)/
 
-/** The controls that the test taps. It leaves out those already chosen, because a tap wouldn't change them. */
+/** The controls that the test taps. It leaves out those already chosen, because a tap could undo the choice. */
 const tappable =
   ':is(button, [role=button], [role=checkbox]):not([aria-checked=true]), [role=switch], form:not(:has(button))'
 

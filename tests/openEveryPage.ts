@@ -65,7 +65,7 @@ export async function open(
   return page
 }
 
-// Opens a page before the tests, to load the code that all pages share. That may take longer than a test may.
+// Opens a page before the tests, to load the code that all pages share.
 beforeAll(() => open(pages[0]!, () => Response.json({ code: 1, data: null })), 60_000)
 
 /** Freezes the time and random numbers, so that two screens can be compared. */

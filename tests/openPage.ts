@@ -38,14 +38,14 @@ export interface PageOptions {
   answers?: Record<string, Canned>
   /** Answers all requests for which `answers` has nothing, for example with the sample server. */
   server?: (request: Request) => Response | Promise<Response>
-  /** Opens the web edition as if it were inside the app. `posted` returns the messages that it sends to the app. */
+  /** With `edition: 'web'`: opens the page as if inside the app. `posted` returns what it sends by `postToHost`. */
   insideApp?: true
   /**
    * What the app answers when the web page inside it asks who is signed in. By default, it names `user`. null: the app
    * doesn't answer.
    */
   appUser?: AppUser | null
-  /** Pages that replace the app's own ones. */
+  /** All pages that the app has in this test, in place of its own ones. */
   pages?: PageFiles
 }
 
@@ -184,7 +184,7 @@ export async function openPage(url: string, options: PageOptions = {}) {
     requests,
     storage,
     settle,
-    /** The messages that a web page sent to the app, with their fields as text. */
+    /** What a web page has sent to the app by `postToHost`, with the fields as text. */
     posted: () => posted.flatMap(({ data }) => data?.msg ?? []),
     /** Sends the web page a message from the app around it. */
     async hearApp(data: HostSignal) {

@@ -18,7 +18,7 @@ const { warn } = console
 console.warn = (message, ...more) =>
   warn(message, ...(String(message).startsWith('[Vue warn]') ? more.slice(1, 2) : more))
 
-// Stops all timers at the end of a test file. Some run on after their page has closed, like the one that counts a
+// Stops all timeouts at the end of a test file. Some run on after their page has closed, like the one that counts a
 // video's view, and would fire when the document no longer exists.
 const timers: NodeJS.Timeout[] = []
 const begin = globalThis.setTimeout

@@ -94,7 +94,7 @@ export function createBridge({ tellsShares = true } = {}) {
   return bridge
 }
 
-/** Runs each test of a file as if in WeChat's browser, which has already accepted the page's signature. */
+/** Gives each test of a file WeChat's services, as if it ran in WeChat's browser. But `inWechat()` stays false. */
 export function insideWechat() {
   const outside = window.wx
   let bridge = createBridge()

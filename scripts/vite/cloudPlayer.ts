@@ -42,7 +42,7 @@ export function cloudPlayer(): Plugin {
       )
       for (const part of [...parts, 'skins/default/img/dragcursor.png'])
         lay(part, `assets/aliplayer-${version}/`)
-      // Browsers accept this service worker only from the same site as the page. The worker must also have the same
+      // The player accepts this service worker only from the page's own folder. The worker must also have the same
       // version as the player. So don't update the package to 2.37.7: in that release, the two versions differ.
       lay('aliplayer-worker-min.js')
     },

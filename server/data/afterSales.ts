@@ -14,10 +14,10 @@ export const returnAddress = {
   refund_address: '江苏省南京市江宁区秣陵街道将军大道 66 号 3 号仓',
 }
 
-/** After how many seconds the sample shop sends a parcel, pays a refund, accepts a return and receives the goods. */
+/** Seconds from the user's request until the shop sends a parcel, pays a refund, accepts a return or gets the goods. */
 const pace = { send: 3, refund: 3, accept: 3, receive: 20 }
 
-/** What the user can ask for. "refund": the order is paid but not sent, "return": it was sent, undefined: neither */
+/** What users can ask for. "refund": the order is paid but not sent, "return": it is on its way, undefined: neither */
 export const refundKind = ({ state }: ShopOrder) =>
   state === 'paid' ? 'refund' : state === 'sent' ? 'return' : undefined
 

@@ -184,8 +184,8 @@ export const bookFiles = new Map(
 )
 
 /**
- * The full address of a PDF, with the server's name, because the app opens it in a browser. `host` can be any full
- * address on this server, like that of a request: only the part before the path is used.
+ * The full address of a PDF. Downloads in the web edition need the server's name in it. `host` can be any full address
+ * on this server, like that of a request: only the part before the path is used.
  */
 const addressOf = ({ id, pages, file = String(id) }: Entry, host: string) =>
   pages ? new URL(`/files/ebooks/${file}.pdf`, host).href : ''

@@ -47,7 +47,7 @@ const trees: Record<number, Item[]> = {
 }
 
 /**
- * How users can use a question set without buying its course, by the id of the set. The first number is `try_num`:
+ * How users can use a question set or chapter, by its id, without buying the course. The first number is `try_num`:
  * above 0, they can try some questions. The second is `share_status`: with 1, they can unlock the set by sharing it.
  */
 const offers: Record<number, [number, number]> = {

@@ -19,7 +19,7 @@ export const goesOnUntil = (user: User) =>
     : ''
 
 /**
- * When a user joined, and the days on which the user has done the daily practice. The result also has a field `before`.
+ * When a user joined, and the days for which the daily practice counts as done. The result also has a field `before`.
  * It holds only the days that the server has invented as sample data, not those on which somebody has really practised.
  */
 export const checkinsOf = (user: User) =>
@@ -53,7 +53,7 @@ function firstCheckins(user: User) {
   return { joined: new Date(begin.getFullYear(), begin.getMonth() - 3, begin.getDate()), days }
 }
 
-/** How many days in a row a user has practised. Before today's practice, the days up to yesterday count. */
+/** How many of these days are in a row up to today. If today is missing, the days up to yesterday count. */
 export function streakOf(days: Set<string>) {
   const today = new Date()
   let streak = days.has(dayText(today)) ? 1 : 0

@@ -6,7 +6,7 @@ import { dayText, pastTime, today } from './dates'
 
 /**
  * `type`: the kind of course. 1, 2, 6: question bank, 3, 4: video course, 7: e-book. `temp_type` 1: a question bank
- * whose chapters form a list, not a tree
+ * whose chapters the app shows as a list, not as a tree
  */
 export interface Course {
   id: number

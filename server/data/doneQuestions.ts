@@ -13,7 +13,7 @@ interface Figures {
   correct: number
 }
 
-/** What a user did on a day: in the daily practice, and in all other question sets. */
+/** What a user did on a day: in the daily practice, and in question banks and mock exams. */
 interface Day {
   practice: Figures
   sets: Figures
@@ -121,7 +121,7 @@ function doneBefore(user: User, subject: number): Figures {
   return sum([...daysBefore(user).values()].flatMap(day => Object.values(day)))
 }
 
-/** All that a user has done for an exam subject. All pages take their figures from here, so that they agree. */
+/** What a user has done for an exam subject so far. All pages take their figures from here, so that they agree. */
 export function practiceFigures(user: User, subject = user.subject) {
   const { days } = checkinsOf(user)
   const { done, correct } = sum([

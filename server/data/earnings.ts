@@ -20,7 +20,7 @@ interface Movement {
   cents: number
 }
 
-/** A product that was bought through a shared link. */
+/** A product that was bought. */
 export interface Sold {
   cover_img: string
   title: string
@@ -198,7 +198,7 @@ export const ledgerRows = (user: User, type: number) =>
 
 const earnedBy = (user: User) => sum(ledgerOf(user).filter(({ kind }) => kind === 'earned'))
 
-/** The user's balance and earnings. All pages take the amounts from here, so that they agree. */
+/** The user's balance and earnings. Pages take the amounts from here, so that they agree. */
 export const earningsOf = (user: User) => ({
   amount: inYuan(inCents(user.balance)),
   amounting: inYuan(sum(commissionsOf(user).filter(({ state }) => state === 'coming'))),

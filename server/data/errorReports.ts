@@ -10,7 +10,7 @@ interface ErrorReport {
   label: string
   content: string
   create_time: string
-  /** Whether the user has read the answer to the report. 0: not yet */
+  /** 0: the report has an answer that the user hasn't read yet */
   read_status: number
   /** What became of the report. 0: not handled yet, 1: accepted, 2: answered, but not accepted */
   status: number

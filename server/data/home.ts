@@ -81,7 +81,7 @@ const withProgress = (user: User, course: Course) => ({
 
 export const homeCourses = (user: User) => homeOf(user).courses.map(id => withProgress(user, courseOf(id)!))
 
-/** The question bank that both the present and the older home page show first. Null if the exam subject has none. */
+/** The question bank for practice, on both the present and the older home page. Null if the exam subject has none. */
 export function practiceBank(user: User) {
   const bank = courseOf({ 11: 101, 12: 104 }[user.subject])
   return bank ? withProgress(user, bank) : null

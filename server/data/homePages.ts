@@ -34,14 +34,14 @@ export const studyFigures = (user: User) => ({
 })
 
 /**
- * The app shows a question with each note on a lesson. The lessons of the surgery course have no questions of their
- * own, so each of them gets one of these.
+ * On another person's page, each note on a lesson leads to a question. The lessons of the surgery course have no
+ * questions of their own, so each of them gets one of these.
  */
 const surgery = chapterOf(1006)!.questions
 
 /**
- * A person's notes on lessons. The app shows each note with a question from its lesson, so notes on lessons without
- * questions are left out.
+ * A person's notes on lessons. Each note can lead to a question from its lesson, so notes on lessons without questions
+ * are left out.
  */
 const experiencesOf = (person: User) =>
   [202, 204]

@@ -35,7 +35,7 @@ export function membershipText(user: User) {
   return until ? `会员已于${until}到期` : '开通会员，畅享VIP视频和题库'
 }
 
-/** Whether the user has a bought membership. Level 4 is the free trial. */
+/** Whether the user has a membership other than the free trial, which is level 4. */
 export const isPaying = (user: User) => user.level > 0 && user.level < 4
 
 const plan = (

@@ -2,7 +2,7 @@ import { courseOf } from './courses'
 import { bankQuestions, chapterOf, chapters, type Question } from './questions'
 
 export interface MockPaper {
-  /** Requests name the paper by this id. For monthly and national papers, the app gets it as `chapter_id`. */
+  /** Most requests name the paper by this id. For monthly and national papers, the app gets it as `chapter_id`. */
   id: number
   /** The id under which the answers of an unfinished exam are saved. The app gets it as the paper's `info.id`. */
   set_id: number

@@ -44,8 +44,8 @@ atStart(() => {
 })
 
 /**
- * Adds up an agreement's receipts, and tells how much the student still has to pay (`open`). Refused receipts don't
- * count, nor does `changed`, a receipt whose amounts the teacher is replacing.
+ * Adds up an agreement's receipts, and tells for how much money there is no receipt yet (`open`). Refused receipts
+ * don't count, nor does `changed`, a receipt whose amounts the teacher is replacing.
  */
 export function sumsOf({ payment, receipts }: Agreement, changed?: Receipt) {
   const counted = receipts.filter(receipt => receipt.status !== 1 && receipt !== changed)

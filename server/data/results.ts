@@ -124,7 +124,7 @@ function seedWrong(user: User): Map<number, WrongQuestion> {
   )
 }
 
-/** The questions that a user has answered wrongly, by their ids, the newest last. */
+/** The questions that a user has answered wrongly, by their ids. New ones come last. */
 export const wrongBook = (user: User) => remembered(user, 'wrong questions', () => seedWrong(user))
 
 /**

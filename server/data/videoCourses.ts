@@ -183,7 +183,7 @@ export const mayWatch = (user: User, lesson: Lesson) =>
 
 const average = (numbers: number[]) => numbers.reduce((sum, n) => sum + n, 0) / (numbers.length || 1)
 
-/** How much the user has watched of each lesson, in percent. Lessons without a video are left out. */
+/** How much the user has watched of each lesson, in percent. Lessons that are only a quiz are left out. */
 const ratesOf = (user: User, lessons: Lesson[]) =>
   lessons.filter(({ length }) => length).map(({ id }) => rateOf(user, id))
 

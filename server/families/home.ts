@@ -148,7 +148,7 @@ answer(
         { image: picture('banner', '考前30天冲刺营\n每天一讲'), url: campaignLink(request) },
         { image: picture('banner', '技能提升\n每周三上新'), url: '' },
       ],
-      // The app's tab "技能提升" shows prices in money only, so items of the shop that cost points are left out.
+      // The app's tab "技能提升" shows prices in money only, so items that cost points are left out.
       lists: pageOf(mallItems.filter(({ score }) => !score).map(mallCard), fields).lists,
       courses: skillCourses(user),
     }),

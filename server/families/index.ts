@@ -35,7 +35,7 @@ answer(
   'user',
 )
 
-/** The path of a picture, without `/files`: the app puts the address of the file host before it. */
+/** The path of a picture, without `/files`: the app puts the address of the picture host before it. */
 const uploaded = (text: string) => picture('banner', text).replace('/files', '')
 
 answer(

@@ -85,7 +85,7 @@ answer(
       },
       specs: specs.map(spec => ({
         ...spec,
-        // A price of 0 means that a spec costs the same as the item.
+        // A spec whose `score` and `price` are 0 costs the same as the item.
         ...(spec.score === item.score && spec.price === item.price && { score: 0, price: '0.00' }),
         inventory_num: stockOf(spec),
       })),

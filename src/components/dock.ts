@@ -9,8 +9,8 @@ export interface Wish {
   /** The floating element's distance from the page's upper edge, which lies below the title bar, in px. */
   top?: number
   /**
-   * Floating elements move half off the screen where they would cover content. true: this element has a text that
-   * nobody could read then, so it gets a place where it covers no content, if there is one.
+   * Floating elements can move half off the screen. true: this element has a text that nobody could read then, so it
+   * gets a place where it can stay, if there is one.
    */
   whole?: boolean
 }
@@ -21,8 +21,8 @@ interface Float {
   /** Where the floating element stands: its distance from the page's lower edge, in px. */
   bottom: Ref<number | undefined>
   /**
-   * Where the page must be scrolled to, so that the floating element covers no content and needn't move half off the
-   * screen. Undefined: no such position is known.
+   * Where the page must be scrolled to, so that the floating element needn't move half off the screen. Undefined: no
+   * such position is known.
    */
   clear: Ref<'anywhere' | 'top' | undefined>
 }

@@ -220,8 +220,8 @@ function fetchLater(picture: HTMLImageElement) {
 }
 
 /**
- * Fits markup to the width of a phone. Elements of the class `swiped` keep their width and scroll sideways: tables, and
- * boxes that were written to scroll.
+ * Fits markup to the width of a phone. Boxes of the class `swiped` scroll sideways if their content is too wide: those
+ * around tables, and those that were written to scroll.
  */
 export function fitMarkup(markup: ParentNode) {
   // In articles, 1rem means 16px. In the app, it is another length, so these lengths are converted to px.

@@ -4,7 +4,7 @@ export const appConfig = {
   name: '岚川医考',
   entryPage: 'pages/index/index',
   resources: { name: '1.0.0', code: 100 },
-  /** Time limit for every request, upload and download, in ms. */
+  /** Time limit for every request and upload, in ms. */
   timeout: 60_000,
   window: { title: '岚川教育', reachBottom: 50 },
 }

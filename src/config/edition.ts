@@ -10,8 +10,8 @@ export const setEdition = (edition: Edition) => {
 export const edition = () => current
 
 /**
- * The phone app gives this name to the frames in which it shows web pages: by it, the pages know that they are inside
- * the app. A frame keeps its name when it loads another page.
+ * The phone app gives this name to the frames in which it shows web pages. The name tells the pages that they are
+ * inside the app, but other sites could use it, too. A frame keeps its name when it loads another page.
  */
 export const hostedFrame = 'lanchuan-app'
 

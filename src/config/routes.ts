@@ -6,12 +6,12 @@ export interface RouteEntry {
   ownBar?: true
   /**
    * The page shows the user's own data, or depends on what the user did just before, like the page after a payment.
-   * Others can't use it, so links shared from such a page lead to the home tab.
+   * Others can't use it, so by default, links shared from such a page lead to the home tab.
    */
   personal?: true
   /**
-   * The page sells something or takes the payment for it. Web pages inside the app can't take payments: if the user
-   * goes from there to this page, the app opens its own page instead.
+   * The page sells something or takes the payment for it. Web pages inside the app can't take payments: if another
+   * page of the web edition opens this one there, the app opens its own page instead.
    */
   sells?: true
   pullDownRefresh?: true

@@ -74,7 +74,7 @@ export function cloudStreamIn(box: HTMLElement, video: CloudVideo, { cover, onFa
       encryptType: 1,
       license: settings.videoLicense,
       assetPrefix: `${location.origin}/assets/aliplayer-${version}`,
-      // Older iPhones need this script to decrypt the video. It has to be on the same site as the page.
+      // Older iPhones need this script to decrypt the video. It has to lie in the page's own folder.
       swScriptURL: `${location.origin}/aliplayer-worker-min.js`,
       cover,
       autoplay: plays,

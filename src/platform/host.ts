@@ -37,7 +37,7 @@ export interface ServiceFailure {
   number?: number
 }
 
-/** A purchase as the phone's app store reports it. The app sends it to the server unchanged. */
+/** A purchase as the phone's app store reports it. The app sends these fields to the server unchanged. */
 export interface StoreTransaction {
   /** Whether the purchase is paid: 1 or "1" means yes. */
   transactionState: string | number
@@ -104,7 +104,7 @@ export interface Player {
 
 /**
  * The services that the phone offers to the app. The app runs in the web view of a native program, the "shell", which
- * sets `window.phoneHost`. The shell may leave out services: a user who needs one is then told that it is missing.
+ * sets `window.phoneHost`. The shell may leave out services: a user who needs one is usually told that it is missing.
  *
  * The shell serves all of `dist/` from the root of one site, as a web server does. "/app/" is then the app, and "/" is
  * the web edition, whose pages the app shows in frames.
@@ -192,7 +192,7 @@ declare global {
 
 let standIn: PhoneHost | undefined
 
-/** For trying out the app without a phone: if `VITE_SIMULATOR` is "true", simulated services replace the phone's. */
+/** If `VITE_SIMULATOR` is "true", simulated services take the place of a missing `window.phoneHost`. */
 export async function startSimulator() {
   if (import.meta.env.VITE_SIMULATOR !== 'true') return
   const { simulatedPhone, simulatedWechat } = await loadCode(() => import('./simulator/simulator'))

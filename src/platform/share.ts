@@ -32,7 +32,7 @@ export function publicRoute(url: string): string {
   return pairs.length ? `${path}?${pairs.join('&')}` : path
 }
 
-/** A link to a page of the web edition. It is safe to send to friends, as it doesn't contain the user's session. */
+/** For the web edition only: a link to one of its pages. It doesn't contain the session, so it is safe to send. */
 export const publicLink = (route: string) => `${ownAddress()}#/${publicRoute(route)}`
 
 /**

@@ -162,7 +162,7 @@ export type WebSignal =
   | { signal: 'studyChanged' }
   /** The user has chosen another exam subject. */
   | { signal: 'subjectChanged' }
-  /** Another user has signed in, the user has signed out, or the user's data have changed, like the nickname. */
+  /** Another user has signed in, or the user has signed out or bound another phone number or WeChat account. */
   | ({ signal: 'newUser' } & AppUser)
   /** A file that the app should store for the user. */
   | { signal: 'file'; name: string; file: Blob }

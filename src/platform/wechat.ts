@@ -210,7 +210,7 @@ function offer() {
   })
 }
 
-/** Sets what is sent when the user shares the page from WeChat's menu. `onResult` is told whether they shared it. */
+/** Sets what WeChat's menu shares. `onResult` is told whether the user has shared it, as far as WeChat reports that. */
 export function setPageShare(share: PageShare, onResult?: OnResult) {
   pageShare = { ...share, imgUrl: share.imgUrl && new URL(share.imgUrl, location.href).href }
   onShared = onResult

@@ -25,16 +25,16 @@ export interface Refusal {
 }
 
 /**
- * If the user has to sign in or bind a phone number first, `$http` returns only the `data` of the server's response. So
- * the `code` is missing.
+ * If the user has to sign in or bind a phone number first, `$http` returns only the `data` of the server's response,
+ * without the `code`. Quiet requests get both.
  */
 interface Bare {
   code?: undefined
 }
 
 /**
- * The server's answer to a request, or `undefined` after a network failure. Check first that `code` is 1: only then
- * does `data` hold what was asked for.
+ * The server's answer to a request, or `undefined`, for example after a network failure. Check first that `code` is 1:
+ * only then does `data` hold what was asked for.
  */
 export type ServerAnswer<T> = Success<T> | Refusal | Bare | undefined
 

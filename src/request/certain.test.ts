@@ -14,7 +14,7 @@ interface Once {
    * page can find out whether the action was done. "unseen": it can't.
    */
   repeats?: 'seen' | 'unseen'
-  /** The action moves money, so the page must not repeat it while its outcome is unknown. */
+  /** The action moves money, so the page must not do it twice. */
   isMoney?: boolean
   /** The toast that appears once the action is known to be done. */
   says?: string

@@ -2,8 +2,8 @@ import { keepInTab, storage } from '@/runtime/storage'
 import type { Shape } from '@/utils/shapes'
 
 /**
- * While nobody is signed in, the last user's id is stored under this key. This user's data is still on the device, and
- * is deleted if somebody else signs in.
+ * After a user's session has expired, their id is stored under this key. Their data is still on the device, and is
+ * deleted if somebody else signs in.
  */
 export const lastUserKey = 'last_user'
 
@@ -21,8 +21,8 @@ interface Owner {
 const markOf = (token: string) => [...token].reduce((mark, sign) => (mark * 31 + sign.codePointAt(0)!) | 0, 7)
 
 /**
- * Who reads or stores a value now: the signed-in user, or else a guest. A guest has the last user's `id`, if there was
- * one, as they may be the same person.
+ * Who reads or stores a value now: the signed-in user, or else a guest. A guest has the last user's `id`, if it is
+ * still stored, as they may be the same person.
  */
 function holder(): Owner {
   const user = storage.get<{ id?: number; token?: string }>('user')
@@ -45,7 +45,7 @@ const lasting = ['open_payments', 'posted_orders', 'coin_buyer']
 
 const isLasting = (key: string) => lasting.includes(key.split('.')[0]!)
 
-/** Deletes a former user's data from the device, but keeps the records of payments. */
+/** Deletes what the app has stored, even the user's session, but not the records of payments. */
 export const clearDevice = () => storage.clear(isLasting)
 
 /** Deletes what web pages inside the app have stored, even the user's session, but not the records of payments. */

@@ -1,8 +1,8 @@
 import { confirm, msg } from './feedback'
 
 /**
- * The `<link>` and `<script>` elements whose files failed to load. The entry page (start.html) collects them from its
- * first moment on.
+ * The `<link>` and `<script>` elements whose files failed to load. The script in start.html collects them from the
+ * page's first moment on.
  */
 declare const lostFiles: Set<HTMLLinkElement | HTMLScriptElement>
 /** Reloads the whole document and the files in `lostFiles`. Fails while the phone is offline. */

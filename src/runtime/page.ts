@@ -33,7 +33,7 @@ export const onLayersChanged = (fn: () => void) => {
   layersChanged = fn
 }
 
-/** One opened page. Opening the same route twice makes two pages. */
+/** One opened page. Opening the same route twice by `push` makes two pages. */
 export class Page {
   readonly id = ++lastId
   readonly query: Query
@@ -42,7 +42,7 @@ export class Page {
   readonly title: Ref<string>
   /** Whether the app shows its title bar above the page. False while the page draws a bar of its own. */
   readonly hasBar: Ref<boolean>
-  /** The element that scrolls the page's content. Missing until the page is drawn. */
+  /** The element that scrolls the page's content. Set just before the `load` hooks run. */
   scroller?: HTMLElement
   /** The element above `scroller` into which the page can put a bar of its own. */
   barPlace?: HTMLElement
@@ -278,7 +278,7 @@ const hook =
  * this: components inside the page are created too late.
  */
 export const onLoad = hook('load')
-/** Calls a function each time the page comes on screen, including the first time. */
+/** Calls a function each time the page comes on screen. A component inside the page misses the first time. */
 export const onShow = hook('show')
 /** Calls a function once, after the page is first drawn. */
 export const onReady = hook('ready')
@@ -292,7 +292,7 @@ export const onReachBottom = hook('reachBottom')
 export const onPullDown = hook('pullDown')
 /**
  * Calls a function when the app tries again to load a part of the page that failed, so that other failed parts can be
- * loaded again at the same time. The function gets `byItself`: true if the app tries again on its own, without a tap.
+ * loaded again at the same time. The function gets `byItself`: true if the app tries again in the background.
  */
 export const onRetry = hook('retry')
 export const onBackPress = hook('backPress')

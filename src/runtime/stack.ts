@@ -28,7 +28,7 @@ interface Surroundings {
   open: (page: Page) => void
 }
 
-/** Tabs in the background whose content is out of date. They are created anew when the user next opens them. */
+/** Tabs whose content is out of date. They are created anew when `switchTab` next opens them. */
 const outdatedTabs = new Set<string>()
 let around: Surroundings | undefined
 let loadPage: LoadPage
@@ -212,7 +212,7 @@ export function openRoute(url: string): boolean {
   return isTab(route) ? switchTab(url) : push(url)
 }
 
-/** Call this after changing data that a tab shows. The tab is then created anew when the user next opens it. */
+/** Call this after changing data that a tab shows. The tab is then created anew when `switchTab` next opens it. */
 export function renewTab(url: string) {
   const route = resolveRoute(splitUrl(url).path, '')
   if (frames.some(frame => frame.route === route)) outdatedTabs.add(route)

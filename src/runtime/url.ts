@@ -75,12 +75,12 @@ export function withoutSession(url: string): string {
 }
 
 /**
- * The address with which links for other people begin: "https://…/". It is the current address, except for a web page
- * inside the phone app. Such a page was loaded from the phone itself, so its links need the public address.
+ * The address with which the web edition's links for other people begin: "https://…/". It is the current address,
+ * except inside the phone app. There, the page was loaded from the phone itself, so links need the public address.
  */
 export const ownAddress = () => (insideApp() ? `${settings.webUrl}/` : new URL('.', location.href).href)
 
-/** Joins a route and its parameters. Parameters without a value are left out. */
+/** Joins a route and its parameters. Parameters that are undefined or null are left out. */
 export function buildUrl(route: string, query: Record<string, string | number | null | undefined>): string {
   const pairs = Object.entries(query)
     .filter(([, value]) => value !== undefined && value !== null)

@@ -20,7 +20,7 @@ export function shortCount(n: number | string = 0): string {
 }
 
 /**
- * Fields of the server's records that always hold a text, even if it looks like a number, as the nickname "666" does.
+ * Fields of the server's records that usually hold a text, even if it looks like a number, as the nickname "666" does.
  */
 export const textFields = new Set([
   'title',
@@ -37,8 +37,8 @@ export const textFields = new Set([
 
 /**
  * The server sometimes sends numbers as texts, which leads to errors: in a condition, the text "0" counts as true. This
- * function returns a copy of a record or list in which such texts are numbers, at every depth. The fields named in
- * `more` and `textFields` stay texts, and so does any text that would look different as a number ("9.90", "007", "").
+ * function returns a copy of a record or list in which such texts are numbers, at every depth. Fields named in `more`
+ * and `textFields` stay as they are, and so does any text that would look different as a number ("9.90", "007", "").
  */
 export function withNumbers<T>(value: T, more: readonly string[] = []): T {
   if (Array.isArray(value)) return value.map(item => withNumbers(item, more)) as T

@@ -1,6 +1,6 @@
 import { textFields } from './numbers'
 
-/** Checks whether a value from outside, like an answer of the server, has the type that the code expects. */
+/** Checks whether a value from outside, like one stored on the device, has the type that the code expects. */
 export type Shape<T> = (value: unknown) => value is T
 
 export const isText = (value: unknown): value is string => typeof value === 'string'
@@ -43,8 +43,8 @@ const listFields = new Set(
 )
 
 /**
- * Whether this is a list in the form of a record, `{ "0": …, "2": … }`. The server sends lists like this after it has
- * removed rows.
+ * Whether this looks like a list in the form of a record, `{ "0": …, "2": … }`. The server sends lists like this after
+ * it has removed rows. A record whose keys are ids looks the same.
  */
 function isKeyedList(value: unknown) {
   const keys = recordWith()(value) ? Object.keys(value) : []

@@ -121,7 +121,7 @@ async function checkShare(share: number) {
 
   async function checkPages() {
     const page = await context.newPage()
-    // One of the app's pages shows a book of hundreds of pages, which loads slowly on a busy machine.
+    // One of the app's pages shows a PDF book, which loads slowly on a busy machine.
     page.setDefaultTimeout(30_000)
     for (let next = left.shift(); next; next = left.shift()) {
       const [url = '', ...taps] = next

@@ -3,7 +3,7 @@ import { open, page, shown, tap } from './phone'
 
 const room = () => page.frameLocator('iframe').locator('.frame:visible')
 const inRoom = (text: string) => room().getByText(text, { exact: true }).filter({ visible: true }).last()
-/** Taps a button of a notice in the exam room. It waits first, because a notice ignores taps in its first moment. */
+/** Taps a button of a notice in the exam room, once the notice has faded in. */
 async function answer(text: string) {
   await inRoom(text).waitFor()
   await page.waitForTimeout(500)

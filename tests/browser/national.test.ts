@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { context, origin, page, shown, tap, visible } from './phone'
 
-/** Taps a button of a notice in the exam room. It waits first, because a notice ignores taps in its first moment. */
+/** Taps a button of a notice in the exam room, once the notice has faded in. */
 async function answer(text: string) {
   await visible(text).last().waitFor()
   await page.waitForTimeout(500)

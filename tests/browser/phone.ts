@@ -6,7 +6,7 @@ import { sampleUser, type User, userRecord } from '../../server/users'
 import { origin } from './server'
 
 // A test file that imports this module gets a new browser window for each of its tests. The window is as large as a
-// phone's, and the sample user is signed in there.
+// phone's. In the phone app, the sample user is signed in.
 
 export { origin }
 
@@ -64,7 +64,7 @@ export const shown = () => new URL(page.url()).hash
 export const onTop = (text: string | RegExp) =>
   page.locator('.frame:visible').getByText(text, { exact: true })
 
-/** The elements that show this text anywhere on the screen, also in dialogs above the page. */
+/** The elements that show this text on the screen, also in dialogs above the page, but not in frames. */
 export const visible = (text: string) => page.getByText(text, { exact: true }).filter({ visible: true })
 
 export const tap = (text: string) => visible(text).last().tap()

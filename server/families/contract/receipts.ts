@@ -71,7 +71,7 @@ answer(
 )
 
 /**
- * Checks what a teacher has entered for a new receipt. Returns the entered values, or a text that says what is wrong.
+ * Checks what a teacher has entered for a receipt. Returns the entered values, or a text that says what is wrong.
  * `open`: the amount, in cents, for which there is no receipt yet.
  */
 function entriesOf({ user, fields }: Call, open: number): ReceiptEntries | string {

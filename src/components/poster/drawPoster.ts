@@ -1,6 +1,6 @@
 /**
- * How a part of a poster looks. Lengths are in design units: a page is 750 wide. `left` and `top` are measured from the
- * poster's upper left corner.
+ * How a part of a poster looks. Lengths are in the same unit as the poster's `width`. `left` and `top` are measured
+ * from the poster's upper left corner.
  */
 interface Css {
   left?: number
@@ -36,7 +36,7 @@ export interface PosterBoard {
   views: PosterView[]
 }
 
-/** Posters are drawn this many times larger than they are shown, so that they stay sharp. */
+/** Posters are drawn this many times larger than their `width` and `height`, so that they stay sharp. */
 const scale = 2
 
 const font = '"PingFang SC", "HarmonyOS Sans SC", "Microsoft YaHei", "Noto Sans CJK SC", sans-serif'

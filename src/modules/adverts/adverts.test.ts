@@ -96,7 +96,7 @@ test.each([
     [],
   ],
 ])(
-  '%s (%s): its own advert opens, and the tap counts for its place',
+  '%s (%s): its own advert opens, and the tap counts for its place, if it has one',
   async (route, path, answer, advert, places) => {
     const page = await openPage(`/pages/${route}`, {
       edition: 'web',

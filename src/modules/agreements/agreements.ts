@@ -1,6 +1,6 @@
 /**
  * An agreement between a student and the training company. In lists of agreements, the server leaves out some of these
- * fields. Amounts and dates are texts.
+ * fields. Amounts and dates are texts, but `recordOf` turns some amounts, like "980.55", into numbers.
  */
 export interface AgreementRecord {
   id: number

@@ -1,12 +1,12 @@
 /**
  * How a student pays for an agreement. Once the teacher has saved the payment method, the reason and the total amount
- * to be paid, they can't be changed. Amounts are texts.
+ * to be paid, they can't be changed. Amounts are texts, but `recordOf` turns some, like "980.55", into numbers.
  */
 export interface PaymentRecord {
   username: string
   collect_type: string
   collect_reason: string
-  /** The total amount to be paid. It is 0 or empty until the teacher has set it. */
+  /** The total amount to be paid. It is "0.00" or empty until the teacher has set it. */
   collect_money: string
   /**
    * `coupon_money` and `money`: the discounts and the amounts on all receipts so far, added up without the refused
@@ -38,7 +38,7 @@ export interface ReceiptRow {
 export interface ReceiptRecord extends ReceiptRow {
   remark: string
   contract_id: number
-  /** The teacher's saved signature. */
+  /** The user's saved signature. */
   sign_img: string
   /**
    * The addresses of two pictures: a sample receipt, and this receipt. The second is empty until the receipt is issued.

@@ -29,8 +29,8 @@ export type KeptAnswers = ServerAnswer<{ lists?: CachedAnswers }>
 /** Takes the user's stored answers to a question set from the server's reply. Null if there are none. */
 function keptIn(res: KeptAnswers): CachedAnswers | null {
   if (res?.code !== 1) return null
-  // Here, `lists` isn't a list, but a record with an answer for each question id. `recordOf` expects a list in a field
-  // of that name, so it gets the record itself as the data.
+  // Here, `lists` isn't a list, but a record with an answer for each question id. `recordOf` would turn a field with
+  // such a record into a list, so it gets the record itself as the data.
   return recordOf({ ...res, data: res.data?.lists }, keptTexts) ?? null
 }
 
@@ -112,7 +112,7 @@ function openKeeper(kind: CacheKind, chapter_id: SetId, token: string | undefine
   const staysHere = composed !== undefined
   const name = staysHere ? `${keep} ${chapter_id} composed ${composed}` : `${keep} ${chapter_id}`
 
-  /** The user's last answer to each question, until it is certain that the server has this answer. */
+  /** The user's last answer to each question, until it is certain that the server has saved or refused it. */
   const unsaved = new Map<GivenAnswer['exam_id'], GivenAnswer>()
   /** For each time that `load` is running: the answers that were unsaved when it began, or were given since. */
   const loads = new Set<typeof unsaved>()
@@ -150,9 +150,9 @@ function openKeeper(kind: CacheKind, chapter_id: SetId, token: string | undefine
    */
   let deletions = 0
   /**
-   * Whether the user has closed the page of the set, or opened another page over it. Unsaved answers then wait until
-   * the user opens the set again or answers a question there. If they were sent earlier, they could replace newer
-   * answers that the user has given on another device.
+   * Whether the user has closed the page of the set, or opened another page over it. If the network fails then, unsaved
+   * answers wait until the user opens the set again or answers a question there. If they were sent earlier, they could
+   * replace newer answers that the user has given on another device.
    */
   let isLeft = false
   /** How often the user's answers to this set were loaded. */

@@ -35,8 +35,8 @@ export function usePractice<Result>({ revealsAtOnce = false, ...options }: Pract
     pager,
     { ...options, request, beginsAnew: true, showsSaved: () => showsSaved },
     ({ lists, at }) =>
-      // `prepare` above runs only when the user moves to a question. So if the first one on screen is already answered,
-      // its right answer is revealed here.
+      // `prepare` above runs only before a question slides in. So if the first one on screen is already answered, its
+      // right answer is revealed here.
       lists.forEach((question, place) => {
         question.showAnswer = place === at && answerText(question) !== ''
       }),

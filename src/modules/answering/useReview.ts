@@ -39,7 +39,7 @@ interface Options {
 
 /**
  * The state of a page where users go over questions again, like those that they got wrong. After each answer, the page
- * shows the right answer, and notes by other candidates. The component `QuestionReview` draws the page.
+ * shows the right answer and the notes of all candidates. The component `QuestionReview` draws the page.
  */
 export function useReview({
   ids,

@@ -2,7 +2,7 @@ import { recordOf, type ServerAnswer } from '@/request/api'
 import { push } from '@/runtime/stack'
 import { buildUrl } from '@/runtime/url'
 
-/** A chapter of a book, or a document of a chapter. */
+/** A chapter or a document in a book. */
 export interface BookEntry {
   id: number
   name: string

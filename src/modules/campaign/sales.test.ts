@@ -245,7 +245,7 @@ test.each([
 })
 
 test.each(['activity', 'christmas', 'double11', 'double12', 'national'])(
-  'if %s gets no answer, its buttons open nothing',
+  'if %s gets an empty answer, its buttons open nothing',
   async name => {
     const page = await openSale(name)
     const before = page.stack()

@@ -19,7 +19,7 @@ export interface ShareInfo {
   title: string
   subtitle: string
   share_img: string
-  /** The id of the user who shares. Friends who open the link are counted for this user. */
+  /** The id of the user who shares. If the link contains this id, friends who open it are counted for this user. */
   mid: number | string
   /** Pictures that only some campaigns have. `back_img` is the large picture on the page, `er_code` a QR code. */
   back_img?: string
@@ -39,7 +39,7 @@ interface Options<T> {
   share?: (data: T) => { info?: ShareInfo; route: string }
   /** Called when the user has shared the page, with its own button or with the browser's menu. */
   onShared?: () => void
-  /** Whether users return to this page after they had to bind a phone number or choose a subject. Default: true */
+  /** Whether the page calls `rememberRoute` as soon as it opens. Default: true */
   remembers?: boolean
   /**
    * Whether the page loads only when it opens (default: true). With false, it also loads each time the user comes back
@@ -68,8 +68,8 @@ interface ActOptions {
    */
   reloads?: boolean
   /**
-   * Called if the server's answer to the user's action was lost. The page has then loaded again, and this function
-   * returns whether the new content shows that the server has done the action.
+   * Called if the user's action was refused or the server's answer was lost. Returns whether the page's content shows
+   * that the server has done the action all the same.
    */
   isDone?: () => boolean
 }
@@ -155,7 +155,7 @@ export function useCampaign<T>(options: Options<T>) {
   /**
    * Call this when a countdown has ended. `ms`: how many milliseconds were left when it began. The page loads again to
    * show what has changed, but a second later, because the app knows the server's time only to the second. If `ms` is
-   * 0, nothing is loaded: the server has already said that the time is over, and the page would load again and again.
+   * 0, nothing is loaded, as the server has already said that the time is over.
    */
   function timeUp(ms = 0) {
     if (ms > 0) page.later(1000, load.renew)
@@ -196,9 +196,9 @@ export function useCampaign<T>(options: Options<T>) {
   }
 
   /**
-   * Like `act`, sends an action of the user. But the page doesn't load again, because the server's answer already says
-   * what has changed, like the prize that was drawn. Returns this answer. Undefined if the server refused the action or
-   * its answer was lost.
+   * Like `act`, sends an action of the user. But after a success, the page doesn't load again, because the server's
+   * answer already says what has changed, like the prize that was drawn. Returns this answer. Undefined if the server
+   * refused the action or its answer was lost.
    */
   async function post<T>(path: string, isDone?: () => boolean): Promise<Success<T> | undefined> {
     const res = await send<T>(path, {}, { silent: true, reloads: false, isDone })
@@ -211,7 +211,7 @@ export function useCampaign<T>(options: Options<T>) {
     /** Whether the page couldn't be loaded, either at first or after an action. */
     isFailed,
     hintShown,
-    /** true from the user's tap until the page shows the result of the action. */
+    /** true from the moment an action is sent until the page shows its result. */
     busy,
     shareInfo: computed(() => shared.value?.info),
     openShare,

@@ -88,7 +88,7 @@ export function useLogs<Row, Own>({
 
   const load = (request = $http) => (current.value ? own : everyone).reset({ keep: true, request })
 
-  /** Loads the list on screen again. If this fails, the old list stays, and no message appears. */
+  /** Loads the list on screen again. If this fails, the old list stays, and no dialog opens. */
   const renew = () => load($quiet)
 
   /** Call this when the user may have got a gift or prize. If the list of their own gifts is on screen, it reloads. */

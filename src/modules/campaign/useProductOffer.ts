@@ -20,7 +20,7 @@ interface Product {
   price: string
   money: string
   buy_status: number
-  /** A code with which the user gets the product, and the address of the web page where they enter the code. */
+  /** A code with which the user gets the product, and the address of the web page that explains how. */
   password: string
   url: string
 }
@@ -31,7 +31,7 @@ interface Info {
   /** When the seckill (a flash sale) ends, in Unix seconds. */
   ms_time: number
   view_num: number
-  /** How many more users can get the product. */
+  /** Only for `mechanics.places`: how many more users can get the product. */
   me_num: number
 }
 

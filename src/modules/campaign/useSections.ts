@@ -19,8 +19,8 @@ interface Drawn {
    */
   links?: number[]
   /**
-   * For the bar with the names of the sections: returns which name is marked when the page is scrolled down by `top`.
-   * 1 is the first name.
+   * For the bar with the names of the sections: returns which name is marked when the page is scrolled to the distance
+   * `top` in the draft. 1 is the first name.
    */
   mark?: (top: number) => number
 }
@@ -42,8 +42,7 @@ function convert(value: number, anchors: Anchor[], from: keyof Anchor, to: keyof
 
 /**
  * Scrolls a long page to its sections, and tells which section is on screen. `places` holds the CSS selector of each
- * section, or its distance from the top of the page. If a link to the page contains `st=2`, `jump` scrolls to the
- * second section.
+ * section, or its distance from the top of the page.
  */
 export function useSections(places: (string | number)[], { elements = [], bar, links, mark }: Drawn = {}) {
   const page = usePage()

@@ -27,15 +27,15 @@ export interface OpenPayment {
    */
   alone?: boolean
   /**
-   * The time when the payment began, in ms. Once the payment service has reported the payment, this is the time of that
-   * report. The app also tells payments apart by this time.
+   * The time when the payment began, in ms. When `state` becomes "reported", `begun` is set to the current time. The
+   * app also tells payments apart by this time.
    */
   begun: number
   /**
    * What is known about the payment:
    * - unclear: nobody knows yet whether it was made.
    * - denied: the user says that it wasn't made. The server may still find out that it was.
-   * - reported: the payment service says that it was made. The server doesn't know of it yet.
+   * - reported: it was made. The app forgets it once the server knows of it.
    * - made: it was made, but the checkout had already stopped waiting for it. When the checkout loads next, it goes on
    *   as after any payment (`takeMade`).
    */
@@ -105,8 +105,8 @@ export async function askServer({ offers: [offer], owned, alone, begun, state }:
 const goesOn = ([kind, , part]: Offer) => part == null && (kind === 'course' || kind === 'material')
 
 /**
- * Called when the app learns that a payment was made after its checkout had stopped waiting for it. Tells the user, and
- * loads the pages again, as they may still offer what is already paid.
+ * Called when the app learns that a payment was made, but its checkout has already stopped waiting for it. Tells the
+ * user, and loads the pages again, as they may still offer what is already paid.
  */
 export function hearOf(payment: OpenPayment) {
   if (!asKept(payment)) return
@@ -148,15 +148,15 @@ export const resumePayments = () =>
     if (isTimeKnown() && !asKept(payment)) forget(payment)
   })
 
-/** Called when the payment service reports a payment. Until the server knows of it, too, the user can't pay again. */
+/** Notes that a payment was made. Until the server knows of it, the user can't pay again. */
 export function report(payment: OpenPayment) {
   const reported = change(payment, { state: 'reported', begun: serverNow() })
   if (reported) follow(reported)
 }
 
 /**
- * Called when a checkout loads, with what it sells, like a course. If the user's payment for this was made after the
- * checkout had stopped waiting for it, returns that payment.
+ * Called when a checkout loads, with what it sells, like a course. If the user has paid for this, but the app learned
+ * that only after the checkout had stopped waiting, returns that payment.
  */
 export function takeMade(offer: Offer): OpenPayment | undefined {
   const made = all().find(payment => payment.state === 'made' && holds(payment, offer))
@@ -165,8 +165,8 @@ export function takeMade(offer: Offer): OpenPayment | undefined {
 }
 
 /**
- * Called before the user pays: finds out what became of earlier payments for the same thing, or for a part of it.
- * Returns the payment if one was made, "wait" if the user can't pay again yet, and undefined if they can.
+ * Called before the user pays, cancels an order or deletes it: finds out what became of earlier payments for the same
+ * thing, or for a part of it. Returns the payment if one was made, "wait" if the user can't go on yet, else undefined.
  */
 export async function askAboutEarlier(offers: Offer[]): Promise<OpenPayment | 'wait' | undefined> {
   const [offer] = offers

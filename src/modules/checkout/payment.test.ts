@@ -261,7 +261,7 @@ test.each([
     await page.pass(10_000)
     expect([page.stack(), page.ordered()]).toEqual([[success], 0])
 
-    // Once the success page was shown, the payment is settled: the checkout opens as usual.
+    // Once the success page was shown, the payment is settled: the checkout asks for the price as usual.
     const previews = page.sent('course/payment').length
     push(checkout)
     await page.pass(1500)

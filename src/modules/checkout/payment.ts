@@ -67,8 +67,8 @@ export interface Paid {
 
 const busy = ref(false)
 /**
- * true from the tap on the pay button until the payment has failed or, after a success, until `afterPayment` has run
- * the next step. Meanwhile nothing else can be ordered in the whole app, even if the user leaves the page.
+ * true from the tap on the pay button until the app stops waiting for the payment or, after a success, has run the next
+ * step (`afterPayment`). Meanwhile nothing else can be ordered in the whole app, even if the user leaves the page.
  */
 export const paying = readonly(busy)
 

@@ -11,7 +11,7 @@ import { topPage } from '@/runtime/stack'
 import { storage } from '@/runtime/storage'
 import { after, briefly, now } from '@/utils/clock'
 
-/** Only one purchase of coins can run at a time in the whole app, from the tap until we have told our server of it. */
+/** While the app waits for a purchase of coins, the user can't begin another one on any page. */
 const { busy, alone } = oneAtATime()
 export const toppingUp = readonly(busy)
 
@@ -190,7 +190,7 @@ async function purchase(store: CoinStore, pack_id: string) {
   hideLoading?.()
 }
 
-/** Buys a pack of coins. This goes on even if the user leaves the page. */
+/** Buys a pack of coins. Once the purchase has begun, it goes on even if the user leaves the page. */
 export const topUp = (pack_id: string) =>
   alone(async () => {
     const store = await openStore(() => msg('支付环境异常，请稍后再试！'))

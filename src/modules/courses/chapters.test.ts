@@ -17,7 +17,7 @@ const pages = {
 
 /**
  * Opens a page of a question bank. Its chapter 8 contains the question sets 85 to 87, and its chapter 9 the sets 95 to
- * 97. `chapter_id`: the chapter or set that the user opened last.
+ * 97. `chapter_id`: the chapter or set with which the user goes on.
  */
 function openBank(
   url: string,
@@ -111,7 +111,7 @@ test('a question bank shows the progress in the last chapter, and a tap on a cha
   expect(text()).not.toContain('第96章')
 })
 
-test('a question bank marks the set that was opened last, and the chapter that contains this set', async () => {
+test('a question bank marks the set where the user goes on, and the chapter that contains this set', async () => {
   const { tap, root } = await openBank('course?id=7', 1, { chapter_id: 96 })
   await tap('第9篇')
   const marked = [...root.querySelectorAll('.row:has([aria-label=上次学习]) .name')]

@@ -31,9 +31,9 @@ export interface ChapterListInfo {
   /** The kind of course. 6: it consists of mock papers, else of ordinary question sets. */
   type: number
   buy_status: number
-  /** The id of the chapter or question set that the user opened last, on any level. Empty if there is none. */
+  /** The id of the chapter or question set, on any level, with which the user goes on. Empty if there is none. */
   chapter_id: number | ''
-  /** The id of the entry in `lists` that is, or contains, the chapter opened last. Empty if there is none. */
+  /** The id of the entry in `lists` that is, or contains, the chapter `chapter_id`. Empty if there is none. */
   last_id: number | ''
 }
 
@@ -63,13 +63,13 @@ export const loadSubChapters = async (
 
 export const isParent = ({ node_type }: Pick<ChapterNode, 'node_type'>) => node_type === 1
 
-/** Whether the chapter can be opened without buying. */
+/** Whether the chapter is free to try. */
 export const isTrial = ({ try_num }: ChapterNode) => try_num > 0
 
 /** Whether the chapter is locked: the user has neither bought it nor unlocked it by sharing it with a friend. */
 export const hasLock = ({ lock_status }: ChapterNode) => lock_status === 0
 
-/** Whether the user can't open the chapter: it is neither bought nor unlocked by sharing, nor free to try. */
+/** Whether the chapter is neither bought nor unlocked by sharing, nor free to try. */
 export const isLocked = (chapter: ChapterNode) => hasLock(chapter) && !isTrial(chapter)
 
 export type Mode = 'practice' | 'exam'

@@ -17,7 +17,7 @@ const all = () => kept.read() ?? []
 
 const findLast = (fits: (entry: LastChapter) => boolean) => all().filter(fits).pop()
 
-/** Compares two ids as numbers, because former versions of the app stored some ids as texts. */
+/** Compares two ids as numbers: ids from a page's address are texts, and so are some that former versions stored. */
 const isSame = (one: number | string | undefined, other: number | string | undefined) =>
   Number(one) === Number(other)
 

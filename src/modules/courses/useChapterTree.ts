@@ -62,7 +62,7 @@ export function useChapterTree() {
 
   /**
    * To be called at each tap of the user. If an earlier tap still waits for chapters from the server, it then no longer
-   * opens anything, as the user now wants something else.
+   * opens a question set, as the user now wants something else.
    */
   function touch() {
     taps++

@@ -14,7 +14,7 @@ export interface FreeZoneInfo {
   mid: number
 }
 
-/** A chapter of a free course. */
+/** A free chapter of a course. */
 export interface FreeZoneItem {
   id: number
   course_id: number

@@ -207,7 +207,7 @@ test.each([
   expect(page.opened()).toBe(place)
 })
 
-test('rewards that come by post have a mark', async () => {
+test('only rewards that are goods have a mark', async () => {
   const page = await openPage('/pages/invite/index', {
     answers: {
       'gift/index': { info: { invite_num: 0 } },

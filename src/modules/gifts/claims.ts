@@ -20,14 +20,14 @@ export interface NewcomerGift {
   image: string
   /** The kind of gift. 2 or 3: goods that come by post, else: something that needs no parcel, like a course */
   object_type: number
-  /** The versions of the gift, from which the user chooses one. Missing or empty if there is only one version. */
+  /** The versions of the gift, from which the user chooses one. Missing or empty if the gift's card offers none. */
   items?: { id: number; title: string }[] | null
 }
 
 /** The functions that each page adds to the claim of a gift, like the one that loads the page's data again. */
 type PageHooks = Pick<Claim, 'done' | 'reload' | 'recheck' | 'isClaimed' | 'closed'>
 
-/** Whether the gift is a thing that comes by post. */
+/** Whether the gift is goods. Courses with books come by post, too, but aren't goods. */
 export const isGoods = ({ object_type }: { object_type?: number }) => object_type === 2 || object_type === 3
 
 const sending = { type: 'post' as const, showLoading: true, loadingTitle: '领取中...' }

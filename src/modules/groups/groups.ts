@@ -9,7 +9,7 @@ export interface StudyGroup {
   name: string
   level: number
   signature?: string
-  /** The description of the group, as HTML. */
+  /** Explains how study groups work, as HTML. */
   group_desc?: string
   members?: GroupMember[]
   /** How many members haven't done today's practice. */

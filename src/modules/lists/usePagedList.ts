@@ -64,7 +64,7 @@ function updated<Item>(known: Item | undefined, row: Item): Item {
 /**
  * Loads a list page by page, one request at a time. Answers to requests from before a `reset` are dropped.
  * - `load` must send its request by the function `request`, which decides whether a failure shows a message.
- * - `aside`: the list is only an extra on its page, so a failure shows no message.
+ * - `aside`: the list is only an extra on its page, so `next` shows no message if it fails.
  * - `renews`: the loaded pages are read again when they may be out of date. For this, `load` is called for several
  *   pages at once, and their answers may come in any order.
  */
@@ -95,8 +95,8 @@ export function usePagedList<Item, Info = unknown>(
   /** How many rows were removed from the server's list. The rows after them have moved up, maybe to an earlier page. */
   let gone = 0
   /**
-   * The value of `gone`, the number of removed rows, when `page` was set. `gone - counted` tells by how many rows the
-   * rest of the server's list has moved up since.
+   * The value of `gone`, the number of removed rows, when the last page was requested. `gone - counted` tells by how
+   * many rows the rest of the server's list has moved up since.
    */
   let counted = 0
   /** Requests under way that remove rows from the server's list. */
@@ -181,7 +181,7 @@ export function usePagedList<Item, Info = unknown>(
     if (!isEmpty) furthest = Math.max(furthest, wanted)
     counted = goneBefore
     // If rows were deleted on the server during the request, the rows after them have moved up, and some may be missing
-    // from this answer. To get these, the page is read again.
+    // from this answer. To get these, loaded pages are read again.
     const isSure = !wasShrinking && !shrinking.size && gone === counted
     page = Math.max(0, wanted - (isEmpty ? 1 : 0) - (isSure ? 0 : 1))
 

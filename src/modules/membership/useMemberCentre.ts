@@ -17,7 +17,7 @@ interface MemberCourseItem {
 interface CentreInfo {
   vip_level: number
   vip_status?: number
-  /** The state of the free trial. 1: the user can claim it, -1: it has expired, else: it isn't offered. */
+  /** The state of the free trial. 1: the user can claim it, 0: it is running, -1: it has expired. */
   trial_status?: number
   vip_text?: string
   avatar?: string

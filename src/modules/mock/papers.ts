@@ -19,9 +19,9 @@ export interface PaperCover {
   name: string
   total_score: number
   exam_minutes: number
-  /** The id of the exam that the user handed in last. Missing if the user hasn't handed in any. */
+  /** The id of the exam that the user handed in last. Missing or empty if the user hasn't handed in any. */
   exam_id?: number
-  /** The number of attempts left. Missing if there is no limit. */
+  /** The number of attempts left. If there is no limit, it is missing or, in a bank of mock papers, 0. */
   surplus_num?: number
 }
 

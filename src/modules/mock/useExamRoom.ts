@@ -63,7 +63,7 @@ export function useExamRoom({ ask, onAnswer, endTrial }: Options) {
 
   const clock = useClock()
   const secondsAllowed = ref(0)
-  /** The minutes left, rounded up. Negative when the user is over the time. */
+  /** The minutes left, rounded up. Negative when the user is over the time by a minute or more. */
   const minutesLeft = computed(() => Math.ceil((secondsAllowed.value - clock.seconds.value) / 60))
 
   const load = useReload(ask, begin, { once: true, renews: false })

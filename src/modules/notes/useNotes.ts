@@ -34,7 +34,7 @@ interface Options {
   canReport?: boolean
   /** true: a tap on a note's author opens the author's home page. */
   linksAuthor?: boolean
-  /** true: the notes are only an extra on their page, so no message is shown if they can't be loaded. */
+  /** true: the notes are only an extra on their page, so `list.next` shows no message if it fails. */
   aside?: boolean
   /** Called each time a page of notes is requested. */
   onRead?: () => void

@@ -40,9 +40,9 @@ const requests: Partial<Record<OrderAct, Request>> = {
 }
 
 /**
- * Does what the buttons of an order offer, like cancelling the order. After a success, `onDone` is called, and the
- * buttons work again once its promise settles. If the server's answer is lost, `renew` loads the orders again. `find`
- * then returns the order from the new data: null if the order no longer exists, undefined if the data don't tell.
+ * Does what the buttons of an order offer, except for the payment. After a success, `onDone` is called, and the buttons
+ * work again once its promise settles. If the server's answer is lost, `renew` loads the orders again. `find` then
+ * returns the order from the new data: null if the order no longer exists, undefined if the data don't tell.
  */
 export function useOrderActions<Order extends OrderKind & { id: number | string }>(
   onDone: (act: OrderAct, order: Order) => unknown,

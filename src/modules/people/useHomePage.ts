@@ -48,7 +48,7 @@ interface Source<Head> {
   getHead: (request: Http) => Promise<ServerAnswer<Head>>
   notesPath: string
   hasMore: (answer: NotesAnswer, page: number) => boolean
-  /** true: the data are loaded only once, not each time the page is shown. */
+  /** true: the data are loaded when the page opens, not each time it is shown. */
   once?: boolean
 }
 

@@ -8,7 +8,7 @@ export const isAdding = (exam_id: number | string) => adding.has(exam_id)
 
 /**
  * Adds a question to the basket, from which the user can put together a set, and shows a message about the result.
- * Resolves to true if the question wasn't in the basket yet.
+ * Resolves to true if the question was newly added.
  */
 export async function addToBasket(exam_id: number | string, { showLoading = false } = {}): Promise<boolean> {
   if (adding.has(exam_id)) return false

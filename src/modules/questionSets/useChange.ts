@@ -6,9 +6,9 @@ import { oneAtATime } from '@/runtime/oneAtATime'
 
 /**
  * Returns a function that sends a change to the server, like a new name for a set. After a success, the function shows
- * the server's message. It resolves to whether the change worked, and does nothing while another change is being sent.
- * If the server's answer is lost, `renew` loads the data on screen again, and `isDone` tells from the new data whether
- * the change was made.
+ * the server's message. It resolves to whether the server has confirmed the change, and does nothing while another
+ * change is being sent. If the server's answer is lost, `renew` loads the data on screen again, and `isDone` tells from
+ * the new data whether the change was made.
  */
 export function useChange(renew: (request: Http) => unknown = () => {}, isDone?: () => boolean) {
   const { alone } = oneAtATime()

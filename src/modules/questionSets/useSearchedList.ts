@@ -7,7 +7,7 @@ import type { Http } from '@/request/api'
  * search, even if the user has typed something else since. When the user empties the field, the list loads again
  * without a keyword.
  * - `keep`: after a search, the old rows stay on screen until the new ones come.
- * - `aside`: the list is only an extra on its page, so a failure shows no message.
+ * - `aside`: the list is only an extra on its page, so only a failed search shows a message.
  */
 export function useSearchedList<Item, Info = unknown>(
   load: (fields: { page: number; keyword: string }, request: Http) => Promise<PageOfList<Item, Info>>,

@@ -23,8 +23,8 @@ export function renew(question: QuestionItem, { revealed = false } = {}) {
 }
 
 /**
- * Copies of the questions without answers, for a restarted set. They must be copies: a text field that is just closing
- * still writes its answer to the old questions.
+ * Copies of the questions without answers, for a restarted set. They must be copies: when a text field closes, its
+ * question is saved if the list still contains that question.
  */
 export const emptied = (list: QuestionItem[]): QuestionItem[] =>
   list.map(question => ({ ...question, userAnswer: [], showAnswer: false }))
@@ -48,11 +48,11 @@ export function restore(list: QuestionItem[], cached: CachedAnswers | null | und
   return Math.max(0, Math.min(next, list.length - 1))
 }
 
-/** Fills in, for each question, the answer that the user has handed in (`check_answer`). Pages with results show it. */
+/** Fills in, for each question, the answer that the user has handed in (`check_answer`). Analysis pages show it. */
 export const restoreHandedIn = (list: QuestionItem[]) =>
   restore(list, Object.fromEntries(list.map(({ id, check_answer = null }) => [id, check_answer])))
 
-/** Whether the answer that the user handed in is wrong. */
+/** Whether the user handed in a wrong answer or none. */
 export const isWrong = ({ answer, check_answer }: QuestionItem) => answer !== check_answer
 
 /** The answers to hand in. The daily quiz also sends the unanswered questions (`withUnanswered`). */

@@ -40,7 +40,7 @@ export interface QuestionItem {
   file_type: MediaKind
   analyze_file?: string
   collect_status: 0 | 1
-  /** What the user answered in a set that they have handed in. Only sent for the analysis of this set. */
+  /** What the user answered in a set that they have handed in. Sent for the analysis of this set, for example. */
   check_answer?: string
   /**
    * What the user answered earlier. The server sends this, for example, in the list of the questions that the user got
@@ -93,7 +93,7 @@ export interface AnswerSheet {
   exams: AnswerEntry[]
 }
 
-/** The user's saved answers by question id. For an exam, the key `exam_time` also holds the seconds spent on it. */
+/** The user's saved answers by question id, and values of the whole set, like `exam_time`, the seconds spent on it. */
 export type CachedAnswers = Record<string, string | number | null>
 
 /** `recordOf` turns texts that look like numbers into numbers. These fields must stay text. */

@@ -14,7 +14,7 @@ interface Options {
    * which leads on to the question (see `redirectLink`).
    */
   wrapped?: boolean
-  /** Hides the `AskFriendHint` once the user has shared the question through the browser's menu, or has cancelled. */
+  /** Hides the `AskFriendHint` once WeChat reports that the user has shared the question or cancelled. */
   hintGoes?: boolean
 }
 
@@ -28,7 +28,7 @@ function invitationTo(id: number | string) {
   }
 }
 
-/** Makes the browser's menu share the question on screen, as the button "问朋友" does. */
+/** Makes WeChat's menu share the question on screen, as the button "问朋友" does. */
 export const offerQuestion = (id: () => number | string | undefined) =>
   offerPage(() => {
     const shown = id()

@@ -15,7 +15,7 @@ export interface Product {
 
 /**
  * The route of the page that sells a product. `pid`: the id of the user who shares this route and earns something when
- * others buy there. It is empty if a guest shares it.
+ * others buy there. It is empty if this id isn't known yet.
  */
 export function productRoute({ object_type, object_id }: Product, pid?: number | string) {
   const kind = object_type === 1 ? 'course' : object_type === 2 ? 'goods' : 'points'

@@ -42,7 +42,7 @@ interface Prices {
 export function useBundle(basePrices: () => Prices) {
   const items = ref<AddOnItem[]>([])
   const loading = ref(false)
-  /** Whether the add-ons failed to load. The page then offers to try again. */
+  /** Whether the add-ons failed to load in time. The page then offers to try again. */
   const failed = ref(false)
   let asked: AskAddOns | undefined
   let loads = 0

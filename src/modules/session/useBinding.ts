@@ -20,9 +20,8 @@ export function useBinding() {
   const isTaken = ref(false)
 
   /**
-   * Signs in to the account that the phone number belongs to now. If the user was signed in to another account, this
-   * deletes that account's data from the device, even the address of the page to return to afterwards. So this address
-   * is stored again.
+   * Signs in to the account that the phone number belongs to now. If the user was signed in to another account, the
+   * stored address of the page to return to belongs to that account. So it is stored again for the new one.
    */
   function enter(info: UserRecord | undefined, text: string, go: () => void) {
     const way = storedToken() && wayBack.read()

@@ -32,15 +32,15 @@ export interface UserRecord {
 }
 
 /**
- * Goes up by one when the web edition has loaded missing fields of the signed-in user, like the name. The
- * components that show the user then render again.
+ * Goes up by one when the web edition has loaded missing fields of the signed-in user, like the name. Templates that
+ * call `storedUser` then render again.
  */
 export const userCompletions = shallowRef(0)
 
 /** The signed-in user. After a sign-in by a link, maybe only the token is known, and other fields are missing. */
 export const storedUser = () => {
   // This counter rises when missing fields of the user, like the name, have been loaded. Because it is read here, Vue
-  // then updates all components that show the user.
+  // then updates all templates and computed values that call this function.
   void userCompletions.value
   return withNumbers(withoutGaps(storage.get<{ token: string } & Partial<UserRecord>>('user')), ['token'])
 }

@@ -85,8 +85,8 @@ export function followOtherWindows(): () => void {
   const check = () => token !== storedToken() && location.reload()
   const stop = onStored('user', isElsewhere => {
     if (!isElsewhere) token = storedToken()
-    // When another user signs in in another window, that window first deletes the old user from the browser's storage,
-    // then stores the new one. The check waits until both have happened.
+    // When another window stores the user, it first deletes the old record from the browser's storage, then writes the
+    // new one. The check waits until both have happened.
     else after(100, check)
   })
   // When the user goes back, the browser may show a page that it kept in memory. Such a page doesn't know yet whether

@@ -16,7 +16,7 @@ interface Place {
   marksTop?: true
 }
 
-/** The lists in which the app shows cards of short videos, for example the list on a teacher's page. */
+/** The lists of short videos that use `VideoCard`, for example the list on a teacher's page. */
 const places = {
   follows: { feed: id => ({ type: 1, id }), author: true, opensCompilation: true },
   teacher: { feed: (vid, id) => ({ type: 2, id, vid }), marksTop: true },

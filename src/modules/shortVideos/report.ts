@@ -1,8 +1,8 @@
 import { $http, apis, recordOf } from '@/request/api'
 
 /**
- * Sends the user's complaint about a short video or a teacher. The server has no endpoint for complaints, so the text
- * is sent as feedback. Returns whether the server has accepted it.
+ * Sends the user's complaint about a short video or a teacher. The server has no endpoint for such complaints, so the
+ * text is sent as feedback. Returns whether the server has accepted it.
  */
 export async function report(content: string): Promise<boolean> {
   const answer = recordOf(await $http<{ lists?: { type: number }[] }>(apis.centerFeedback))

@@ -6,8 +6,8 @@ const count = ref(0)
 export const studyChanges = readonly(count)
 
 /**
- * Called when the user may have got a new course or made progress. Each list of the user's courses then loads again as
- * soon as it is on screen.
+ * Called when the user may have got a new course or made progress. The user's courses from `useStudyItems` then load
+ * again as soon as they are on screen.
  */
 export function studyChanged() {
   count.value++

@@ -25,7 +25,7 @@ const shares = new WeakMap<Page, () => void>()
 
 /**
  * Sets what WeChat's page menu shares while `page` is on screen. Only does something in the web edition. `callback`
- * runs each time the user has shared the page or cancelled.
+ * runs each time WeChat reports that the user has shared the page or cancelled.
  */
 export function offerShare(
   title: string,
@@ -43,7 +43,7 @@ export function offerShare(
 }
 
 /**
- * Lets the user share the page from WeChat's menu without a tap on the page's own "分享". A tap on "分享" sets a callback,
+ * Makes WeChat's menu share the same as the page's own "分享", even before a tap on it. A tap on "分享" sets a callback,
  * which would be lost if the content were set again. So the content is set again only if it has changed.
  */
 export function offerPage(content: () => SharedPage | undefined) {

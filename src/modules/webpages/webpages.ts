@@ -60,8 +60,8 @@ export const withEmptySession = (address: string) => replaceSession(address, 'co
 export const withCurrentSession = (address: string) => replaceSession(address, session())
 
 /**
- * Opens the link that the server gave for an advert or a menu entry: a web address or a route. Our own sites get the
- * user's session. `slot`: for an advert, the number of its place in the app, so that the server can count the tap.
+ * Opens the link that the server gave for an advert or a menu entry: a web address or a route. Trusted sites get the
+ * user's session. `slot`: for an advert, the number of its slot, so that the server can count the tap.
  */
 export function openServerLink(url: string | null | undefined, slot?: number) {
   if (!url) return
@@ -101,7 +101,7 @@ export function sharePage(page: SharedPage, { wrapped = true, onResult }: Sharin
 
 /**
  * Returns a function that shares a page, and `hintShown`, which says whether the page must show its `ShareHint`.
- * `onShared` runs only if the user did share, not if they cancelled.
+ * `onShared` runs when the user has shared the page. If WeChat doesn't report that, closing the hint counts as sharing.
  */
 export function useShareHint({ wrapped }: Pick<SharingOptions, 'wrapped'> = {}) {
   const hintShown = ref(false)

@@ -8,9 +8,9 @@ interface PhoneClashRecord {
 }
 
 /**
- * Stored when the phone number that the user wants to bind already has another account: this number (`input_mobile`),
- * its SMS code, and the current account's number. The next page reads them, and lets the user cancel one of the two
- * accounts.
+ * Stored when the phone number that the user wants to change to already has another account: this number
+ * (`input_mobile`), its SMS code, and the current account's number. The next page reads them, and lets the user cancel
+ * one of the two accounts.
  */
 export const phoneClash = leftover(
   'logoutInfo',

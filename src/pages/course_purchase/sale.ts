@@ -15,7 +15,7 @@ export interface SaleInfo {
   combo_status: number
   /** 1: the page recommends add-ons to buy with the course */
   collocation_status: number
-  /** Whether buyers keep the course for ever. Below 1: their access expires, so users who own it can buy it again. */
+  /** Below 1: users who own the course can buy it again. */
   forever_status: number
   price: Money
   original_price: Money

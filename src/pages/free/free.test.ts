@@ -93,7 +93,7 @@ test('each picture, row and button of the free zone leads to its own page', asyn
     ['img[src="/left.png"]', '/pages/share/share2'],
     ['img[src="/right.png"]', '/pages/free/testSite'],
     ['第5章', '/pages/video_class/detail?course_id=9&chapter_id=5'],
-    // The button below the video lessons.
+    // The button of the video lessons.
     ['查看更多', '/pages/free/more?id=8'],
     ['题库', '/pages/free/freeNav'],
     ['img[src$="/free/nav.gif"]', '/pages/free/freeNav'],

@@ -202,7 +202,7 @@ test('the price stays on screen after a look at the address book, and is loaded 
   expect(text()).toContain('中山北路 5 号')
 })
 
-test('only product 4 can be ordered in several pieces, a change of address keeps their number, and coins don’t pay for freight', async () => {
+test('only product 4 can be ordered in several pieces, a change of address keeps their number, and the balance doesn’t pay for freight', async () => {
   const page = await open({}, { query: 'id=4&ids=1,2&spec_id=41&pid=9&sce=x' })
   const { tap, type, toast, text, find } = page
   const field = () => (find('.quantity input') as HTMLInputElement).value

@@ -12,7 +12,7 @@ const text = (
   more = {},
 ): PosterView => ({ type: 'text', text: content, css: { left, top, fontSize, color, ...more } })
 
-/** Says what is drawn on the check-in poster. Without `info`, that is only what is the same for every user. */
+/** Says what is drawn on the check-in poster. Without `info`, the user's figures are left out. */
 export function checkinBoard(info?: DailyInfo, nickname = ''): PosterBoard {
   const day = today()
   const date = `${day.getFullYear()}年${day.getMonth() + 1}月${day.getDate()}日`

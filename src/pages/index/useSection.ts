@@ -5,8 +5,8 @@ import { visits } from '@/runtime/visits'
 
 /**
  * Loads the data of a section of the home page. `ask` loads all of the data and tells whether that succeeded. It is
- * called again only when the data may be out of date. `askFigures` loads just the user's figures, each time the page is
- * shown, because they change more often. It gives a function that puts the new figures on screen, or undefined if they
+ * called again when the data may be out of date. `askFigures` renews the user's figures each time the page is shown,
+ * because they change more often. It gives a function that puts the new figures on screen, or undefined if they
  * couldn't be loaded.
  */
 export function useSection(

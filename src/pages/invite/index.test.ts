@@ -54,7 +54,7 @@ test.each([
   expect(page.find('新用户注册礼'), 'for newcomers alone').toBeUndefined()
 })
 
-test('after the user has scanned the code, the last tapped reward is claimed', async () => {
+test('the button below the QR code claims the last tapped reward', async () => {
   const lists = [1, 3, 9].map(n => ({
     ...tier(n),
     // The first reward comes by post.

@@ -30,8 +30,8 @@ export function useVisitor() {
   }
 
   /**
-   * Identifies the visitor through WeChat. If WeChat refuses, gives WeChat's reason. If the browser leaves for WeChat's
-   * page, the promise never resolves, so `askAgain` shows no message.
+   * Identifies the visitor through WeChat. If WeChat can't be asked, returns an error message. If the browser leaves
+   * for WeChat's page, the promise never resolves, so `askAgain` shows no message.
    */
   async function askWechat() {
     const answer = await visitorCode(bookingRoute)

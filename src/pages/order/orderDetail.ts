@@ -4,7 +4,7 @@ type Money = string | number
 
 export interface OrderInfo extends OrderStatus, OrderKind {
   id: number
-  /** A second id of the order. Only the link to the page that confirms the payment needs it. */
+  /** A second id of the order. Only `showPaid` needs it. */
   order_id: number | string
   order_no: string | number
   contact_name: string

@@ -118,7 +118,7 @@ export function useArticle() {
     id => info.value?.id === id && info.value.buy_status === 1,
   )
 
-  /** Tells the server that the article was shared, which may unlock it. */
+  /** Tells the server that the article was shared, if that unlocks it. */
   async function unlock({ id, share_status, buy_status }: ExamPointArticle) {
     if (share_status !== 1 || buy_status !== 0) return
     const res = await certain($http(apis.materialShare, { id }, { type: 'post' }), id)

@@ -41,7 +41,7 @@ async function openSearch(bank: unknown = { info: { basic_title: '初级护师',
   return { ...page, waiting, reply, search, hits: () => page.text().match(/\S第\d题/g) }
 }
 
-test('all hits belong to the last search, even if the user types another text or answers come late', async () => {
+test('all hits belong to the same search, even if the user types another text or answers come late', async () => {
   const { search, reply, hits, type, root, waiting, tap, text, toast, top, sent, find } = await openSearch()
   await search('心')
   await search('肺')

@@ -16,7 +16,7 @@ export const maxLength = 500
  */
 export function usePhoto(text: Ref<string>, onRead: () => void) {
   const page = usePage()
-  /** Whether the user has ticked "下次不再提示", so that the tip doesn't appear again. */
+  /** Whether the user has ticked "下次不再提示" (don't show this tip again). */
   const neverAgain = ref(!!storage.get(key))
   const tipNeeded = ref(!neverAgain.value)
   const tipShown = ref(false)

@@ -1,4 +1,7 @@
-/** Corrects a typed amount to whole yuan, and to the balance at most. `notice` tells the user why it was changed. */
+/**
+ * Corrects a typed amount to whole yuan, and to the balance at most. `notice` tells the user why, unless the amount was
+ * only rounded.
+ */
 export function wholeYuan(
   typed: string | number,
   balance: string | number,

@@ -145,7 +145,7 @@ test.each<[string, Chapter, (page: Lessons) => unknown, unknown[], string]>([
     '第1讲',
   ],
 ])(
-  'after 12.6 seconds of a video and %s, the right position is saved',
+  'after 12.6 seconds of a video and %s, the position is saved if the lesson has stopped',
   async (_, chapter, act, saved, current) => {
     const page = await openLessons(chapter)
     page.watch(12.6)
@@ -245,7 +245,7 @@ test('the list of chapters loads only after the position in the lesson has been 
   expect(page.sent('course/chapter_video')).toHaveLength(1)
 })
 
-test('of several tapped lessons the last one opens; if the position cannot be saved, the current one stays', async () => {
+test('of several tapped lessons the last one opens; if no answer comes, the current one stays', async () => {
   const { answer, waiting } = held()
   const page = await openLessons({}, { answers: { 'course/video_study': answer } })
   page.watch(12)

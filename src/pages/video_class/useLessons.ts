@@ -295,8 +295,8 @@ export function useLessons({ box, onLocked, onTrialOver }: Hooks) {
     choose(lesson)
     if (isLocked(lesson)) return onLocked()
     if (lesson.id === currentLesson.value?.id && !trouble.value) {
-      // If the user has paid for the lesson while its free trial was playing, the video goes on from the same position,
-      // without the trial's time limit.
+      // If the user has paid for the lesson while its free trial was playing, the video opens again at the same
+      // position, without the trial's time limit.
       if (limit && player && isOwned(lesson)) start(lesson, { from: player.position() })
       return
     }
@@ -318,8 +318,8 @@ export function useLessons({ box, onLocked, onTrialOver }: Hooks) {
   // The next page may ask the server how far the user has watched. So `sync` runs `pause` at once, which sends the
   // video's position before that request.
   watch(() => page === topPage(), pause, { flush: 'sync' })
-  // `pause` also saves the position in the video. When the browser or the app's web view closes, `pagehide` is the only
-  // event that still reaches the page.
+  // `pause` also saves the position in the video. `onHide` and `onUnload` don't run when the browser or the app's web
+  // view closes.
   addEventListener('pagehide', pause)
   onUnload(() => {
     removeEventListener('pagehide', pause)

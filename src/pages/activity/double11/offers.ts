@@ -11,7 +11,7 @@ export interface ElevenSale {
 }
 
 export interface Gift {
-  /** The kind of gift. 2: a printed book, which is sent by post; else something to study in the app */
+  /** The kind of gift. 2: a printed book, which is sent by post; else a PDF */
   type: number
   image: string
   title: string
