@@ -94,7 +94,7 @@ export function createBridge({ tellsShares = true } = {}) {
   return bridge
 }
 
-/** Gives each test of a file WeChat's services, as if it ran in WeChat's browser. But `inWechat()` stays false. */
+/** Gives each test of a file the services of WeChat's browser. Only `inWechat()` stays false. */
 export function insideWechat() {
   const outside = window.wx
   let bridge = createBridge()

@@ -10,8 +10,8 @@ export interface RouteEntry {
    */
   personal?: true
   /**
-   * The page sells something or takes the payment for it. Web pages inside the app can't take payments: if another
-   * page of the web edition opens this one there, the app opens its own page instead.
+   * The page sells something or takes the payment for it. Web pages inside the app can't take payments: if a page of
+   * the web edition leads from there to this page, the app shows its own page instead.
    */
   sells?: true
   pullDownRefresh?: true

@@ -26,7 +26,7 @@ export interface Refusal {
 
 /**
  * If the user has to sign in or bind a phone number first, `$http` returns only the `data` of the server's response,
- * without the `code`. Quiet requests get both.
+ * without the `code`. Requests by `$quiet` get both.
  */
 interface Bare {
   code?: undefined

@@ -60,8 +60,9 @@ export const withdrawFailure = (dialog = shownFailure()) => dialog?.answer('dism
 
 let actions = 0
 /**
- * Counts requests that may change something on the server, except quiet ones: the number rises when such a request is
- * sent, and again when it ends. If the number rises while a page loads, the loaded data may already be out of date.
+ * Counts requests that may change something on the server, except those by `$quiet`: the number rises when such a
+ * request is sent, and again when it ends. If the number rises while a page loads, the loaded data may already be out
+ * of date.
  */
 export const userActions = () => actions
 

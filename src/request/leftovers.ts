@@ -45,7 +45,7 @@ const lasting = ['open_payments', 'posted_orders', 'coin_buyer']
 
 const isLasting = (key: string) => lasting.includes(key.split('.')[0]!)
 
-/** Deletes what the app has stored, even the user's session, but not the records of payments. */
+/** Deletes what this edition has stored, even the user's session, but not the records of payments. */
 export const clearDevice = () => storage.clear(isLasting)
 
 /** Deletes what web pages inside the app have stored, even the user's session, but not the records of payments. */
@@ -63,8 +63,8 @@ interface Leftover<T> {
 interface Options<T> {
   /**
    * With this option, a value stored while nobody is signed in passes to the user who signs in next. If somebody had
-   * been signed in before, the value may be private to them: a different user then gets it only if `forNext` returns
-   * true.
+   * been signed in before, the value may be private to them: a different user then gets it only with `inTab`, and only
+   * if `forNext` returns true.
    */
   forNext?: (what: T) => boolean
   /** The value belongs to one browser tab, and is gone when the tab is closed. */

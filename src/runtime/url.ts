@@ -75,8 +75,8 @@ export function withoutSession(url: string): string {
 }
 
 /**
- * The address with which the web edition's links for other people begin: "https://…/". It is the current address,
- * except inside the phone app. There, the page was loaded from the phone itself, so links need the public address.
+ * The beginning of all links that users of the web edition share: "https://…/". It is the current address, except
+ * inside the phone app. There, the page was loaded from the phone itself, so links need the public address.
  */
 export const ownAddress = () => (insideApp() ? `${settings.webUrl}/` : new URL('.', location.href).href)
 

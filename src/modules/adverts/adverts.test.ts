@@ -96,7 +96,7 @@ test.each([
     [],
   ],
 ])(
-  '%s (%s): its own advert opens, and the tap counts for its place, if it has one',
+  '%s (%s): the page’s own advert opens, and the tap counts for the advert’s place, if there is one',
   async (route, path, answer, advert, places) => {
     const page = await openPage(`/pages/${route}`, {
       edition: 'web',

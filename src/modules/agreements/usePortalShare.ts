@@ -7,8 +7,8 @@ import { topPage } from '@/runtime/stack'
 import { buildUrl } from '@/runtime/url'
 
 /**
- * Sets the link that WeChat's menu shares: it leads to this page or to `route`, and contains the user's id. After a
- * sign-in by a link, this id is loaded a little later, and the link is then set again.
+ * Sets the link that WeChat's menu shares: it leads to this page or to `route`, and contains the user's id. Right after
+ * a sign-in, this id may still be missing. The link is set again as soon as the id is there.
  */
 export function usePortalShare(title: string, route?: string) {
   const page = usePage()

@@ -85,9 +85,9 @@ export function useAnswerCache(kind: CacheKind, composed?: number | string) {
   }
 
   /**
-   * Call this after the hand-in. It deletes the saved answers, so that the next attempt begins without them, and
-   * returns whether the server has already done so or refused. `set`: the set's id, if the server expects another one
-   * here than for saving answers.
+   * Call this after the hand-in. It deletes the saved answers, so that the next attempt begins without them. Returns
+   * false if the server hasn't replied to that yet. `set`: the set's id, if the server expects another one here than
+   * for saving answers.
    */
   async function end(set = chapter_id): Promise<boolean> {
     isHandedIn = true

@@ -20,7 +20,7 @@ interface Drawn {
   links?: number[]
   /**
    * For the bar with the names of the sections: returns which name is marked when the page is scrolled to the distance
-   * `top` in the draft. 1 is the first name.
+   * `top` in the designer's draft. 1 is the first name.
    */
   mark?: (top: number) => number
 }

@@ -27,15 +27,15 @@ export interface OpenPayment {
    */
   alone?: boolean
   /**
-   * The time when the payment began, in ms. When `state` becomes "reported", `begun` is set to the current time. The
-   * app also tells payments apart by this time.
+   * The time when the payment began or, with the state "reported", when it got this state, in ms. The app also tells
+   * payments apart by this time.
    */
   begun: number
   /**
    * What is known about the payment:
    * - unclear: nobody knows yet whether it was made.
    * - denied: the user says that it wasn't made. The server may still find out that it was.
-   * - reported: it was made. The app forgets it once the server knows of it.
+   * - reported: it was made. The app waits until the server knows of it, too.
    * - made: it was made, but the checkout had already stopped waiting for it. When the checkout loads next, it goes on
    *   as after any payment (`takeMade`).
    */

@@ -207,7 +207,7 @@ test.each([
   expect(page.opened()).toBe(place)
 })
 
-test('only rewards that are goods have a mark', async () => {
+test('among the rewards, only goods have the mark "包邮"', async () => {
   const page = await openPage('/pages/invite/index', {
     answers: {
       'gift/index': { info: { invite_num: 0 } },

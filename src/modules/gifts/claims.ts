@@ -20,7 +20,7 @@ export interface NewcomerGift {
   image: string
   /** The kind of gift. 2 or 3: goods that come by post, else: something that needs no parcel, like a course */
   object_type: number
-  /** The versions of the gift, from which the user chooses one. Missing or empty if the gift's card offers none. */
+  /** The versions offered on the gift's card. For some goods, the `ClaimSheet` loads them instead. */
   items?: { id: number; title: string }[] | null
 }
 

@@ -95,8 +95,8 @@ export function usePagedList<Item, Info = unknown>(
   /** How many rows were removed from the server's list. The rows after them have moved up, maybe to an earlier page. */
   let gone = 0
   /**
-   * The value of `gone`, the number of removed rows, when the last page was requested. `gone - counted` tells by how
-   * many rows the rest of the server's list has moved up since.
+   * The value of `gone`, the number of removed rows, when the request for the latest answer was sent. `gone - counted`
+   * tells by how many rows the rest of the server's list has moved up since.
    */
   let counted = 0
   /** Requests under way that remove rows from the server's list. */

@@ -21,7 +21,7 @@ export interface PaperCover {
   exam_minutes: number
   /** The id of the exam that the user handed in last. Missing or empty if the user hasn't handed in any. */
   exam_id?: number
-  /** The number of attempts left. If there is no limit, it is missing or, in a bank of mock papers, 0. */
+  /** The number of attempts left. Missing if there is no limit. Papers of a bank have no limit either, but 0 here. */
   surplus_num?: number
 }
 

@@ -34,9 +34,9 @@ function keepOutcome(memberId: string, status: number) {
 }
 
 /**
- * Follows a person, or unfollows them if the user already follows them. `followed`, the state on screen, only matters
- * if the server's answer is lost. Does nothing while an earlier request for the same person is on its way. Resolves to
- * true only if the server has confirmed the change by its answer.
+ * Follows a person, or unfollows them if the server says that the user follows them. `followed`, the state on screen,
+ * only helps to find out the result if the server's answer is lost. Does nothing while an earlier request for the same
+ * person is on its way. Resolves to true only if the server has confirmed the change by its answer.
  */
 export async function toggleFollow(memberId: number | string, followed: boolean): Promise<boolean> {
   const key = String(memberId)

@@ -23,8 +23,8 @@ export function renew(question: QuestionItem, { revealed = false } = {}) {
 }
 
 /**
- * Copies of the questions without answers, for a restarted set. They must be copies: when a text field closes, its
- * question is saved if the list still contains that question.
+ * Copies of the questions without answers, for a restarted set. They must be copies: a text field that is just closing
+ * still saves its question if that question is in the list.
  */
 export const emptied = (list: QuestionItem[]): QuestionItem[] =>
   list.map(question => ({ ...question, userAnswer: [], showAnswer: false }))

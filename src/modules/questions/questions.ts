@@ -40,7 +40,7 @@ export interface QuestionItem {
   file_type: MediaKind
   analyze_file?: string
   collect_status: 0 | 1
-  /** What the user answered in a set that they have handed in. Sent for the analysis of this set, for example. */
+  /** What the user answered in a set that they have handed in. The server sends it for the analysis, for example. */
   check_answer?: string
   /**
    * What the user answered earlier. The server sends this, for example, in the list of the questions that the user got

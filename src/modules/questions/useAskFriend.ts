@@ -10,8 +10,8 @@ import { buildUrl } from '@/runtime/url'
 
 interface Options {
   /**
-   * false: a link that is shared from a browser opens the question directly. By default, it opens redirect.html first,
-   * which leads on to the question (see `redirectLink`).
+   * Whether a link that is shared from a browser leads through redirect.html. Without that, WeChat may cut off the
+   * link's route (see `redirectLink`). Default: true
    */
   wrapped?: boolean
   /** Hides the `AskFriendHint` once WeChat reports that the user has shared the question or cancelled. */

@@ -25,7 +25,7 @@ const shares = new WeakMap<Page, () => void>()
 
 /**
  * Sets what WeChat's page menu shares while `page` is on screen. Only does something in the web edition. `callback`
- * runs each time WeChat reports that the user has shared the page or cancelled.
+ * runs when the user has shared the page or cancelled, as far as WeChat reports that (see `menuHintClosed`).
  */
 export function offerShare(
   title: string,
@@ -43,7 +43,7 @@ export function offerShare(
 }
 
 /**
- * Makes WeChat's menu share the same as the page's own "分享", even before a tap on it. A tap on "分享" sets a callback,
+ * Makes WeChat's menu share what the page's button "分享" shares, even without a tap on it. Such a tap sets a callback,
  * which would be lost if the content were set again. So the content is set again only if it has changed.
  */
 export function offerPage(content: () => SharedPage | undefined) {

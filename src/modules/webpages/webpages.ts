@@ -73,7 +73,7 @@ export function openServerLink(url: string | null | undefined, slot?: number) {
 interface SharingOptions {
   /**
    * Only matters when the user shares from a browser, not from the app. true: the shared link leads through the
-   * redirect page (see `redirectLink`). false: it leads straight to the shared page.
+   * redirect page. false: it doesn't, so WeChat may cut off its route (see `redirectLink`).
    */
   wrapped?: boolean
   onResult?: (result: ShareResult) => void

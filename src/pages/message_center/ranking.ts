@@ -13,7 +13,7 @@ export interface RankingRow {
 /** The user's own row in a ranking. */
 export interface OwnStanding extends RankingRow {
   num: number | string
-  /** whether the user has taken last week's reward; 0: not yet */
+  /** 0: last week's reward is still to be taken; 1: it is taken, or there was none */
   status: number
   /** how many points last week's reward brings */
   score: number

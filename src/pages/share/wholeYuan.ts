@@ -1,7 +1,4 @@
-/**
- * Corrects a typed amount to whole yuan, and to the balance at most. `notice` tells the user why, unless the amount was
- * only rounded.
- */
+/** Corrects a typed amount to whole yuan, the balance at most. `notice` tells the user of any change but rounding. */
 export function wholeYuan(
   typed: string | number,
   balance: string | number,

@@ -145,7 +145,7 @@ test.each<[string, Chapter, (page: Lessons) => unknown, unknown[], string]>([
     '第1讲',
   ],
 ])(
-  'after 12.6 seconds of a video and %s, the position is saved if the lesson has stopped',
+  'after 12.6 seconds of a video and %s, the position is saved only if the lesson has stopped',
   async (_, chapter, act, saved, current) => {
     const page = await openLessons(chapter)
     page.watch(12.6)
