@@ -150,7 +150,10 @@ test('if the user leaves during a hand-in, the saved answers are deleted, unless
 
 /** Opens a practice whose answers are saved in `lists`, where another device saves its answers, too. */
 async function openShared(lists: Record<string, string>, answers: PageOptions['answers'] = {}) {
-  const set = { info: { chapter_id: 705 }, lists: [11, 12, 13, 14, 15].map(id => question(id, 1, 'A')) }
+  const set = {
+    info: { chapter_id: 705 },
+    lists: [11, 12, 13, 14, 15].map(id => question(id, id === 13 ? 4 : 1, 'A')),
+  }
   const page = await open({
     'exam/exams': set,
     'cache/practice': ({ method, fields }: SentRequest) => {
@@ -165,7 +168,7 @@ async function openShared(lists: Record<string, string>, answers: PageOptions['a
 test('a user who comes back from another device finds the answers of both, and stays at the same question', async () => {
   const lists: Record<string, string> = {}
   const late = held()
-  const { set, tap, text, settle, sent } = await openShared(lists, {
+  const { set, tap, type, text, find, settle, sent } = await openShared(lists, {
     'exam/exams': late.answer,
     'exam/practise_action': () => new Promise(() => {}),
   })
@@ -178,24 +181,29 @@ test('a user who comes back from another device finds the answers of both, and s
   late.next(set)
   await settle()
   await tap('选项A')
+  const shown = find('.slide')
   expect(await comeBack()).toBe(2)
   late.next(set)
   await settle()
+  expect(find('.slide'), 'no new answers').toBe(shown)
 
-  Object.assign(lists, { 12: 'B', 13: 'C' })
+  Object.assign(lists, { 12: 'B', 14: 'C' })
   expect(await comeBack()).toBe(3)
   await tap('题卡')
   await tap('5')
   await tap('选项B')
+  await tap('题卡')
+  await tap('3')
+  await type('.typed input', '左心')
   late.next(set)
   await settle()
-  expect(text()).toContain('5 / 5')
-  expect(text()).toContain('正确答案')
+  expect(text()).toContain('3 / 5')
   await tap('提交')
   expect(sent('exam/practise_action')[0]!.fields.exams).toEqual([
     { id: 11, answer: 'A' },
     { id: 12, answer: 'B' },
-    { id: 13, answer: 'C' },
+    { id: 13, answer: '左心' },
+    { id: 14, answer: 'C' },
     { id: 15, answer: 'B' },
   ])
   expect(await comeBack(), 'it is being handed in').toBe(3)
