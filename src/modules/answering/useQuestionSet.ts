@@ -76,9 +76,9 @@ export function useQuestionSet<Result>(
 
   /** Shows a set with answers from another device. The user stays at the same question. */
   function goOn(set: ResumedSet) {
-    const current = pager.current!
-    const at = set.lists.findIndex(({ id }) => id === current.id)
-    if (at < 0) return show(set)
+    const { current } = pager
+    const at = set.lists.findIndex(({ id }) => id === current?.id)
+    if (!current || at < 0) return show(set)
     show({ ...set, at })
     // If this question is answered, it stays as it is: a text that the user is typing isn't saved yet.
     if (answerText(current)) pager.list[at] = current
