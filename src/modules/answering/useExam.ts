@@ -29,7 +29,7 @@ export function useExam<Result>({ ids, asksFirst, ...options }: ExamOptions<Resu
 
   const set = useQuestionSet(pager, options, ({ cached }) => {
     if (!cached) return
-    clock.start(Number(cached.exam_time) || 0)
+    clock.start(Math.max(Number(cached.exam_time) || 0, clock.seconds.value))
     if (paused) clock.stop()
   })
   const { clock } = set

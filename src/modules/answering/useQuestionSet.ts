@@ -74,14 +74,16 @@ export function useQuestionSet<Result>(
     pager.open(set.lists, set.at)
   }
 
-  /** Shows a set with answers from another device. The user stays at the same question. */
+  /** Shows the answers from another device. The question on screen stays, and gets an answer only if it has none. */
   function goOn(set: ResumedSet) {
     const { current } = pager
     const at = set.lists.findIndex(({ id }) => id === current?.id)
     if (!current || at < 0) return show(set)
     show({ ...set, at })
-    // If this question is answered, it stays as it is: a text that the user is typing isn't saved yet.
-    if (answerText(current)) pager.list[at] = current
+    const { userAnswer, showAnswer } = pager.list[at]!
+    if (!answerText(current))
+      Object.assign(current, { userAnswer, showAnswer: showAnswer || current.showAnswer })
+    pager.list[at] = current
   }
 
   /**

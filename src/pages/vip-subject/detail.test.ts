@@ -209,6 +209,21 @@ test('a user who comes back from another device finds the answers of both, and s
   expect(await comeBack(), 'it is being handed in').toBe(3)
 })
 
+test('a right answer that is on screen stays there when answers come from another device', async () => {
+  const lists: Record<string, string> = {}
+  const { tap, text, settle } = await openShared(lists)
+  await tap('查看答案')
+  for (const [id, shown] of [
+    [12, '正确答案'],
+    [11, '回答错误'],
+  ] as const) {
+    lists[id] = 'B'
+    renewScreen()
+    await settle()
+    expect(text()).toContain(shown)
+  }
+})
+
 test('if the practice was handed in on another device, it can still be started over', async () => {
   const { tap, text, settle } = await openShared(
     {},

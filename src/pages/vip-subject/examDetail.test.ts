@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { pressBack } from '@/runtime/backKey'
 import { back, push } from '@/runtime/stack'
+import { renewScreen } from '@/runtime/visits'
 import { held } from '../../../tests/held'
 import { openPage, type PageOptions } from '../../../tests/openPage'
 
@@ -57,6 +58,18 @@ test('an exam goes on where it was left', async () => {
     expect(text()).toContain(place)
     expect(text()).toContain(time)
   }
+})
+
+test('answers from another device don’t turn back the clock of an exam', async () => {
+  let lists: Record<string, unknown> | null = null
+  const { text, tap, dialog, settle } = await openExam([1, 1], { 'cache/examination': () => ({ lists }) })
+  vi.advanceTimersByTime(60_000)
+  lists = { 11: 'A', exam_time: 7 }
+  renewScreen()
+  await settle()
+  expect(text()).toContain('00:01:00')
+  await tap('.clock')
+  expect(dialog()?.text).toBe('共2题，还剩1题未做')
 })
 
 test('the clock of an exam stops while the app is in the background', async () => {
