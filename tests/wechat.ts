@@ -94,7 +94,9 @@ export function createBridge({ tellsShares = true } = {}) {
   return bridge
 }
 
-/** Gives each test of a file the services of WeChat's browser. Only `inWechat()` stays false. */
+/**
+ * Gives each test of a file the services of WeChat's browser. `inWechat()` stays false, as the browser keeps its name.
+ */
 export function insideWechat() {
   const outside = window.wx
   let bridge = createBridge()

@@ -23,7 +23,7 @@ export const dayNumber = (day: string) => Date.parse(day) / 86_400_000
 export const timeText = (time = Date.now()) => new Date(time).toLocaleString('sv')
 
 /**
- * A time before the server began, as "YYYY-MM-DD hh:mm:ss". On the days before that day, it is between 7:00 and 23:00,
+ * A time before the server began, as "YYYY-MM-DD hh:mm:ss". Unless it is on the same day, it is between 7:00 and 23:00,
  * at another hour each day, so that sample data looks real. More days ago always means an earlier time.
  */
 export function pastTime(daysAgo: number): string {

@@ -10,8 +10,8 @@ export interface RouteEntry {
    */
   personal?: true
   /**
-   * The page sells something or takes the payment for it. Web pages inside the app can't take payments: if a page of
-   * the web edition leads from there to this page, the app shows its own page instead.
+   * The page sells something or takes the payment for it. Payments don't work in the web edition inside the app. So if
+   * the web edition is about to open this page there, the app shows its own page instead.
    */
   sells?: true
   pullDownRefresh?: true

@@ -62,9 +62,9 @@ interface Leftover<T> {
 
 interface Options<T> {
   /**
-   * With this option, a value stored while nobody is signed in passes to the user who signs in next. If somebody had
-   * been signed in before, the value may be private to them: a different user then gets it only with `inTab`, and only
-   * if `forNext` returns true.
+   * With this option, a value stored while nobody is signed in passes to the user who signs in next. But if a different
+   * user had been signed in before, the value may be private to them: then it is passed on only with `inTab`, and if
+   * `forNext` returns true.
    */
   forNext?: (what: T) => boolean
   /** The value belongs to one browser tab, and is gone when the tab is closed. */

@@ -12,7 +12,7 @@ const read = () => {
   return activeElement?.getAttribute('aria-label') ?? activeElement?.textContent
 }
 
-test('the focus begins at a page’s title, and after another page or a dialog it is back, but not in a text field', async () => {
+test('the focus begins at a page’s title, and is back in its place after another page or a dialog, except in text fields', async () => {
   const page = await openPage('/pages/setting/setting', { edition: 'web', server })
   expect(read()).toBe('设置')
   const row = page.find('意见反馈')!.closest<HTMLElement>('button, [role=button]')!

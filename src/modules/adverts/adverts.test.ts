@@ -96,7 +96,7 @@ test.each([
     [],
   ],
 ])(
-  '%s (%s): the page’s own advert opens, and the tap counts for the advert’s place, if there is one',
+  '%s (%s): the page’s own advert opens, and a tap on it is counted if the advert’s place has a number',
   async (route, path, answer, advert, places) => {
     const page = await openPage(`/pages/${route}`, {
       edition: 'web',

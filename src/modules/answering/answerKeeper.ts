@@ -29,8 +29,8 @@ export type KeptAnswers = ServerAnswer<{ lists?: CachedAnswers }>
 /** Takes the user's stored answers to a question set from the server's reply. Null if there are none. */
 function keptIn(res: KeptAnswers): CachedAnswers | null {
   if (res?.code !== 1) return null
-  // Here, `lists` isn't a list, but a record with an answer for each question id. In a field of the data, `recordOf`
-  // would turn such a record into a list. So it gets the record alone, in place of the data.
+  // Here, `lists` isn't a list, but a record with an answer for each question id. `recordOf` takes a field with such a
+  // record for a list. So here, the record isn't in a field, but is itself the data.
   return recordOf({ ...res, data: res.data?.lists }, keptTexts) ?? null
 }
 

@@ -104,8 +104,8 @@ export function useClaimList<
   /** The exam that the user has just chosen, until the list of its gifts has loaded. */
   const awaited = shallowRef<Exam>()
   /**
-   * The `type` of the exam whose gifts were loaded last because the user has chosen it. A choice that fails to load
-   * changes nothing.
+   * The `type` of the exam that the user has chosen, if its gifts weren't there yet and have been loaded. A choice that
+   * fails to load changes nothing.
    */
   let chosen: number | undefined
   let hasChosenSince = false

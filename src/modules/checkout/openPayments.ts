@@ -35,7 +35,7 @@ export interface OpenPayment {
    * What is known about the payment:
    * - unclear: nobody knows yet whether it was made.
    * - denied: the user says that it wasn't made. The server may still find out that it was.
-   * - reported: it was made. The app waits until the server knows of it, too.
+   * - reported: it was made, and the user knows that. The app waits until the server knows of it, too.
    * - made: it was made, but the checkout had already stopped waiting for it. When the checkout loads next, it goes on
    *   as after any payment (`takeMade`).
    */

@@ -24,7 +24,7 @@ export function renew(question: QuestionItem, { revealed = false } = {}) {
 
 /**
  * Copies of the questions without answers, for a restarted set. They must be copies: a text field that is just closing
- * still saves its question if that question is in the list.
+ * still saves its old question, unless that question is no longer in the list.
  */
 export const emptied = (list: QuestionItem[]): QuestionItem[] =>
   list.map(question => ({ ...question, userAnswer: [], showAnswer: false }))

@@ -124,7 +124,7 @@ test('whole amounts are corrected while typing, decimals when the field is left 
   await page.tap('button[type=submit]')
   expect(sent()).toEqual(['12'])
 
-  // If only the tap corrects the typed amount, the user has to tap again to send it.
+  // If the typed amount is corrected only by the tap, the user has to tap again to send it.
   await press('12.5')
   await page.tap('button[type=submit]')
   expect([value(page), page.toast(), sent()]).toEqual(['12', '提现金额已改为12元，请确认后再提现', ['12']])

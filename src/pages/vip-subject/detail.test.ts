@@ -209,7 +209,7 @@ test('a user who comes back from another device finds the answers of both, and s
   expect(await comeBack(), 'it is being handed in').toBe(3)
 })
 
-test('a right answer that is on screen stays there when answers come from another device', async () => {
+test('a solution that is on screen stays there when answers come from another device', async () => {
   const lists: Record<string, string> = {}
   const { tap, text, settle } = await openShared(lists)
   await tap('查看答案')
