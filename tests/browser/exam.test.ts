@@ -38,10 +38,7 @@ test('when the phone is taken up again, an open practice has the answers that we
   const computer = await browser.newPage({ hasTouch: true })
   async function answer(place: Page | FrameLocator, number: number) {
     await place.getByText('题卡').tap()
-    await place
-      .locator('.numbers button')
-      .nth(number - 1)
-      .click()
+    await place.locator('.numbers').getByText(`${number}`, { exact: true }).tap()
     await place.locator('.slide:last-child .options button').first().tap()
     await place.getByText('正确答案').waitFor()
   }

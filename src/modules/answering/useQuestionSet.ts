@@ -80,9 +80,11 @@ export function useQuestionSet<Result>(
     const at = set.lists.findIndex(({ id }) => id === current?.id)
     if (!current || at < 0) return show(set)
     show({ ...set, at })
-    const { userAnswer, showAnswer } = pager.list[at]!
-    if (!answerText(current))
-      Object.assign(current, { userAnswer, showAnswer: showAnswer || current.showAnswer })
+    const loaded = pager.list[at]!
+    if (!answerText(current)) {
+      current.userAnswer = loaded.userAnswer
+      current.showAnswer ||= loaded.showAnswer
+    }
     pager.list[at] = current
   }
 
