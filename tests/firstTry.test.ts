@@ -161,7 +161,11 @@ const paths = new Set<string>()
 test.each(pages.filter(({ edition }) => edition === 'app'))(
   'each tap on $url sends its data at once, even on a bad network',
   async entry => {
-    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] })
+    // Begins at noon, as the clock may run on for half an hour: the calendar would change on a month's last evening.
+    vi.useFakeTimers({
+      now: new Date().setHours(12, 0),
+      toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'],
+    })
     vi.spyOn(Math, 'random').mockReturnValue(0.5)
     const posts = await tapAll(entry, 'good')
     if (!Object.keys(posts).length) return

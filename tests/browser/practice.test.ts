@@ -23,6 +23,8 @@ test('today’s practice takes ten taps to its result, and the home tab counts t
 
 test('a missed day is paid for in the calendar, practised, shared and reviewed', async () => {
   await open('/pages/clock/clock')
+  // On the first days of a month, no day of it has been missed yet.
+  await page.getByLabel('上个月').tap()
   const missed = page.locator('.number.missed:not(.today)')
   await missed.first().waitFor()
   const before = await missed.count()
