@@ -27,7 +27,7 @@ export interface SetOptions<Result> extends HandInOptions<Result> {
 export function useQuestionSet<Result>(
   pager: Pager<QuestionItem>,
   { request, cache, beginsAnew, showsSaved = () => true, ...options }: SetOptions<Result>,
-  /** Runs before the questions are shown. */
+  /** Runs before the questions of a loaded set are shown, or only their answers. */
   prepare: (set: ResumedSet) => void,
 ) {
   const info = ref<QuestionSetInfo>()
@@ -54,8 +54,8 @@ export function useQuestionSet<Result>(
     },
     (set, isRenewal) => {
       const done = answerEntries(pager.list).length
-      // After a while away, the loaded set replaces the one on screen only if more of its questions are answered: then
-      // the user has gone on with it on another device.
+      // After a while away, the loaded answers are shown only if they are more than those on screen: then the user has
+      // gone on with the set on another device.
       if (isRenewal) {
         if (follows() && answerEntries(set.lists).length > done) goOn(set)
         return
@@ -63,29 +63,23 @@ export function useQuestionSet<Result>(
       // A user who starts the set over can begin at once, while it is loaded again. If they have answered a question or
       // moved on meanwhile, the set on screen stays, and the loaded one is ignored.
       if (info.value && (pager.index || done)) return
-      show(set)
+      prepare(set)
+      info.value = set.info
+      pager.open(set.lists, set.at)
     },
     { once: true, renews: follows, keepsChanges: true },
   )
 
-  function show(set: ResumedSet) {
-    prepare(set)
-    info.value = set.info
-    pager.open(set.lists, set.at)
-  }
-
-  /** Shows the answers from another device. The question on screen stays, and gets an answer only if it has none. */
+  /** Fills in the answers from another device. The question on screen gets one only if it has none. */
   function goOn(set: ResumedSet) {
     const { current } = pager
-    const at = set.lists.findIndex(({ id }) => id === current?.id)
-    if (!current || at < 0) return show(set)
-    show({ ...set, at })
-    const loaded = pager.list[at]!
-    if (!answerText(current)) {
-      current.userAnswer = loaded.userAnswer
-      current.showAnswer ||= loaded.showAnswer
+    prepare({ ...set, at: set.lists.findIndex(({ id }) => id === current?.id) })
+    for (const question of pager.list) {
+      const loaded = set.lists.find(({ id }) => id === question.id)
+      if (!loaded || !answerText(loaded) || (question === current && answerText(question))) continue
+      question.userAnswer = loaded.userAnswer
+      question.showAnswer ||= loaded.showAnswer
     }
-    pager.list[at] = current
   }
 
   /**

@@ -224,6 +224,52 @@ test('a solution that is on screen stays there when answers come from another de
   }
 })
 
+test('answers from another device leave the open text field, revealed solutions and refused answers alone', async () => {
+  const lists: Record<string, string> = {}
+  const { tap, text, find, settle, sent } = await openShared(lists, {
+    'cache/practice': ({ method }: SentRequest) => (method === 'POST' ? { code: 0 } : { lists }),
+    'exam/practise_action': () => new Promise(() => {}),
+  })
+  const turnTo = async (number: string) => {
+    await tap('题卡')
+    await tap(number)
+  }
+  await tap('查看答案')
+  await turnTo('2')
+  await tap('选项C')
+  await turnTo('3')
+  const field = find('.typed input')!
+  field.focus()
+  Object.assign(lists, { 13: '左心', 14: 'C' })
+  renewScreen()
+  await settle()
+  expect(document.activeElement).toBe(field)
+  expect(field).toHaveProperty('value', '左心')
+  await turnTo('1')
+  expect(text()).toContain('正确答案')
+  await tap('提交')
+  expect(sent('exam/practise_action')[0]!.fields.exams).toEqual([
+    { id: 12, answer: 'C' },
+    { id: 13, answer: '左心' },
+    { id: 14, answer: 'C' },
+  ])
+})
+
+test('a typed answer that the user has just deleted does not come back with answers from another device', async () => {
+  const lists: Record<string, string> = { 13: '左心' }
+  const { tap, type, find, settle } = await openShared(lists)
+  await tap('题卡')
+  await tap('3')
+  expect(find('.typed input')).toHaveProperty('value', '左心')
+  await type('.typed input', '')
+  Object.assign(lists, { 11: 'A', 12: 'B' })
+  renewScreen()
+  await settle()
+  expect(find('.typed input')).toHaveProperty('value', '')
+  await tap('题卡')
+  expect(find('.numbers')!.querySelectorAll('[aria-label=已答]')).toHaveLength(2)
+})
+
 test('if the practice was handed in on another device, it can still be started over', async () => {
   const { tap, text, settle } = await openShared(
     {},
