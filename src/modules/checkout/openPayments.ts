@@ -166,7 +166,8 @@ export function takeMade(offer: Offer): OpenPayment | undefined {
 
 /**
  * Called before the user pays, cancels an order or deletes it: finds out what became of earlier payments for the same
- * thing, or for a part of it. Returns the payment if one was made, "wait" if the user can't go on yet, else undefined.
+ * thing, for a part of it, or for something that includes it. Returns a payment that was made, but only if it covers the
+ * whole thing. Returns "wait" if the user can't go on yet, else undefined.
  */
 export async function askAboutEarlier(offers: Offer[]): Promise<OpenPayment | 'wait' | undefined> {
   const [offer] = offers

@@ -92,11 +92,14 @@ export function usePagedList<Item, Info = unknown>(
   let page = 0
   /** The number of the last page that came with rows. If that page must be read again, `page` is lower. */
   let furthest = 0
-  /** How many rows were removed from the server's list. The rows after them have moved up, maybe to an earlier page. */
+  /**
+   * How many rows may have been removed from the server's list: removals that were refused or cancelled count, too. The
+   * rows after them have moved up, maybe to an earlier page.
+   */
   let gone = 0
   /**
-   * The value of `gone`, the number of removed rows, when the request for the latest answer was sent. `gone - counted`
-   * tells by how many rows the rest of the server's list has moved up since.
+   * The value of `gone` when the request for the latest answer was sent. `gone - counted` tells by how many rows, at
+   * most, the rest of the server's list has moved up since.
    */
   let counted = 0
   /** Requests under way that remove rows from the server's list. */

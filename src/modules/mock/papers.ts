@@ -21,7 +21,10 @@ export interface PaperCover {
   exam_minutes: number
   /** The id of the exam that the user handed in last. Missing or empty if the user hasn't handed in any. */
   exam_id?: number
-  /** The number of attempts left. Missing if there is no limit. Papers of a bank have no limit either, but 0 here. */
+  /**
+   * The number of attempts left. Missing if there is no limit. Papers in a bank of mock papers have no limit either, but
+   * 0 here. For a paper of a question bank, 0 means that no attempt is left.
+   */
   surplus_num?: number
 }
 

@@ -26,7 +26,7 @@ export interface Bundle {
 /** Whether a gift is a printed book, which only users who have bought something in the sale can get. */
 export const isBook = ({ type }: { type?: number }) => type === 2
 
-/** One of the versions in which a course or material is sold. The buyer chooses between them. */
+/** One of several courses or materials that are offered together. The buyer chooses one of them. */
 export interface Choice {
   val_id: number
   name: string
