@@ -44,6 +44,16 @@ test('after a change of picture quality, the video goes on at the same second, e
   player.end()
 })
 
+test('a video that falls back to its beginning before its first picture still goes on where the user stopped', async () => {
+  const { player, video } = await open({ url: '/film.webm' }, { from: 30 })
+  for (const type of ['loadedmetadata', 'loadeddata']) {
+    video.currentTime = 0
+    video.dispatchEvent(new Event(type))
+    expect(video.currentTime).toBe(30)
+  }
+  player.end()
+})
+
 test('if a failed video’s new address comes too late for the first retry, the next retry uses it', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   let answer = (_: Record<string, string>) => {}

@@ -82,7 +82,18 @@ function clear(sheet: Sheet) {
   near.delete(sheet)
   sheet.drawing?.cancel()
   sheet.width = undefined
-  sheet.box.replaceChildren()
+  fill(sheet.box)
+}
+
+/** Replaces what a sheet shows. */
+function fill(box: HTMLElement, ...content: HTMLElement[]) {
+  box.querySelectorAll('canvas').forEach(release)
+  box.replaceChildren(...content)
+}
+
+/** Frees the memory of a canvas that isn't needed any more. On iPhones, it would otherwise stay in use for a while. */
+function release(canvas: HTMLCanvasElement) {
+  canvas.width = 0
 }
 
 let isDrawing = false
@@ -107,6 +118,7 @@ function nextToDraw(): Sheet | undefined {
 async function draw(sheet: Sheet) {
   const { box, number } = sheet
   sheet.width = box.clientWidth
+  const canvas = document.createElement('canvas')
   try {
     const page = await pdf.getPage(number)
     setRatio(box, ratioOf(page))
@@ -115,16 +127,16 @@ async function draw(sheet: Sheet) {
     const viewport = page.getViewport({
       scale: Math.min(sharpScale, Math.sqrt(maxPixels / (width * height))),
     })
-    const canvas = document.createElement('canvas')
     canvas.width = viewport.width
     canvas.height = viewport.height
     sheet.drawing = page.render({ canvas, viewport })
     await sheet.drawing.promise
-    if (near.has(sheet)) box.replaceChildren(canvas)
+    if (near.has(sheet)) fill(box, canvas)
     page.cleanup()
   } catch (error) {
     if (!(error instanceof RenderingCancelledException) && near.has(sheet)) sayFailed(box)
   }
+  if (!canvas.isConnected) release(canvas)
   endLoading()
 }
 
