@@ -19,6 +19,9 @@ import { startTapGuard } from './runtime/tapGuard'
 import { startVisits } from './runtime/visits'
 import './styles/base.css'
 
+// iPhones apply `:active` styles, which show that a finger is on a control, only if the page listens to touches.
+document.addEventListener('touchstart', () => {}, { passive: true })
+
 async function loadPage(route: string): Promise<Component> {
   if (route === appConfig.entryPage) return (await import('./pages/index/index.vue')).default
   // The phone app doesn't draw these pages itself: this component shows the web edition's page in a frame.

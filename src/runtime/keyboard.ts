@@ -37,7 +37,8 @@ export function rememberFocus(): () => boolean {
   // While the app waits for the server, the tapped button may be disabled and so lose the focus. `body` is then the
   // active element. In this case, the element that had the focus last is remembered.
   const control = activeElement === body ? lastFocused : activeElement
-  const hasRing = control?.matches(':focus-visible')
+  // iPhones before iOS 15.4 don't know this selector, and `matches` would throw.
+  const hasRing = CSS.supports('selector(:focus-visible)') && control?.matches(':focus-visible')
   return () => {
     const target = control?.matches('input, textarea') ? control.closest('[role=dialog]') : control
     if (!(target instanceof HTMLElement)) return false

@@ -73,3 +73,14 @@ test('pulling down reloads a page that failed to load', async () => {
   await drag([195, 100], [195, 350])
   await page.getByText('进入每日一练').waitFor()
 })
+
+test('when the keyboard makes the page smaller, the bar at its foot does not cover the field in use', async () => {
+  await open('/pages/tabbar/member/feedback')
+  const field = page.getByPlaceholder('请输入联系电话')
+  await field.tap()
+  await page.setViewportSize({ width: 390, height: 500 })
+  await page.keyboard.type('1')
+  const endOf = async () => field.boundingBox().then(box => box!.y + box!.height)
+  const bar = (await page.locator('[data-foot]').boundingBox())!
+  await expect.poll(endOf).toBeLessThan(bar.y)
+})

@@ -22,8 +22,21 @@ const takeAway = Object.entries(missing)
   .flatMap(([owner, names]) => names.map(name => `delete globalThis.${owner}.${name};`))
   .join('')
 
+/** Style sheets skip selectors that a browser doesn't know, but `matches` throws. */
+function forgetSelectors() {
+  const isUnknown = (selector: string) => /:(has|focus-visible)\b/.test(selector)
+  const { matches } = Element.prototype
+  const { supports } = CSS
+  Element.prototype.matches = function (this: Element, selector: string): this is Element {
+    if (isUnknown(selector)) throw new SyntaxError(selector)
+    return matches.call(this, selector)
+  }
+  CSS.supports = (...condition: [string]) => !isUnknown(condition.join()) && supports.apply(CSS, condition)
+}
+
 beforeEach(async () => {
   await context.addInitScript(takeAway)
+  await context.addInitScript(forgetSelectors)
   await context.route(/\/assets\/(.*\.css|pdf\.worker.*)$/, async route => {
     const { pathname } = new URL(route.request().url())
     const file = await readFile(inject('root') + pathname, 'utf8')
@@ -78,6 +91,14 @@ test('tabs stay in sight while their list scrolls', async () => {
   await page.locator('.scroller').evaluate(scroller => scroller.scrollTo(0, 10_000))
   await expect.poll(topOf).toBeLessThan(start)
   await expect.poll(topOf).toBeGreaterThanOrEqual(0)
+})
+
+test('a user who comes back to a page finds it where they left it', async () => {
+  await open('/pages/integral/index')
+  await page.locator('.product').nth(5).tap()
+  await expect.poll(shown).toContain('#/pages/integral/detail')
+  await page.goBack()
+  await expect.poll(() => page.locator('.scroller').evaluate(box => box.scrollTop)).toBeGreaterThan(100)
 })
 
 test('a lesson plays', async () => {
