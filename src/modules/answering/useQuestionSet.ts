@@ -70,15 +70,21 @@ export function useQuestionSet<Result>(
     { once: true, renews: follows, keepsChanges: true },
   )
 
-  /** Fills in the answers from another device. The question on screen gets one only if it has none. */
+  /**
+   * Fills in the answers from another device. The question on screen gets one only if it has none. Questions that are
+   * new in the set, because the user has bought them meanwhile, are added.
+   */
   function goOn(set: ResumedSet) {
     const { current } = pager
     prepare({ ...set, at: set.lists.findIndex(({ id }) => id === current?.id) })
-    for (const question of pager.list) {
-      const loaded = set.lists.find(({ id }) => id === question.id)
-      if (!loaded || !answerText(loaded) || (question === current && answerText(question))) continue
-      question.userAnswer = loaded.userAnswer
-      question.showAnswer ||= loaded.showAnswer
+    info.value = set.info
+    for (const loaded of set.lists) {
+      const question = pager.list.find(({ id }) => id === loaded.id)
+      if (!question) pager.list.push(loaded)
+      else if (answerText(loaded) && !(question === current && answerText(question))) {
+        question.userAnswer = loaded.userAnswer
+        question.showAnswer ||= loaded.showAnswer
+      }
     }
   }
 

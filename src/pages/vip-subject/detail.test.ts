@@ -187,7 +187,7 @@ test('a user who comes back from another device finds the answers of both, and s
   await settle()
   expect(find('.slide'), 'no new answers').toBe(shown)
 
-  Object.assign(lists, { 12: 'B', 14: 'C' })
+  Object.assign(lists, { 12: 'B', 13: '右心', 14: 'C' })
   expect(await comeBack()).toBe(3)
   await tap('题卡')
   await tap('5')
@@ -253,6 +253,23 @@ test('answers from another device leave the open text field, revealed solutions 
     { id: 13, answer: '左心' },
     { id: 14, answer: 'C' },
   ])
+})
+
+test('questions that the user has bought and answered on another device are added to the open practice', async () => {
+  const lists: Record<string, string> = {}
+  let isBought = false
+  const { text, settle } = await openShared(lists, {
+    'exam/exams': () => ({
+      info: { chapter_id: 705 },
+      lists: [11, 12, 13].slice(0, isBought ? 3 : 1).map(id => question(id, 1, 'A')),
+    }),
+  })
+  expect(text()).toContain('1 / 1')
+  isBought = true
+  lists[12] = 'A'
+  renewScreen()
+  await settle()
+  expect(text()).toContain('1 / 3')
 })
 
 test('a typed answer that the user has just deleted does not come back with answers from another device', async () => {
