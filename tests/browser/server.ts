@@ -1,4 +1,5 @@
-import { afterAll, inject } from 'vitest'
+import { setTimeout as wait } from 'node:timers/promises'
+import { afterAll, beforeEach, inject } from 'vitest'
 import { openSample } from '../../server/serve'
 
 // Each test file that imports this module gets a sample server of its own, so that other files can't change its data.
@@ -7,6 +8,13 @@ const { origin, close } = await openSample({ root: inject('root') })
 afterAll(close)
 
 export { origin }
+
+// A test that begins in the last minute of a day waits for the next day. Otherwise, the daily practice and the calendars
+// could change during the test.
+beforeEach(async () => {
+  const left = new Date().setHours(24, 0, 0, 0) - Date.now()
+  if (left < 60_000) await wait(left)
+})
 
 /** Sets what the sample server replies to the next request for a path. */
 export const answerNext = (path: string, answer: object) =>
