@@ -11,6 +11,10 @@ import { startSign } from './scripts/vite/startSign.ts'
 import { iconFont, vantStyles } from './scripts/vite/vantStyles.ts'
 import { versionFile } from './scripts/vite/versionFile.ts'
 
+// Newer versions of Node.js have a `localStorage` of their own, which would replace that of the tests' window. Older
+// ones refuse this option.
+const noStorage = '--no-experimental-webstorage'
+
 const at = (path: string) => fileURLToPath(new URL(path, import.meta.url))
 
 export default defineConfig(({ mode }) => ({
@@ -98,6 +102,7 @@ export default defineConfig(({ mode }) => ({
           environment: 'happy-dom',
           include: ['src/**/*.test.ts', 'server/**/*.test.ts', 'tests/*.test.ts'],
           setupFiles: ['tests/setup.ts'],
+          execArgv: process.allowedNodeEnvironmentFlags.has(noStorage) ? [noStorage] : [],
           env: { VITE_SIMULATOR: 'true', VITE_CAMPAIGN_SITES: 'https://act.example' },
         },
       },

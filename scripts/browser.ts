@@ -9,14 +9,20 @@ const places = [
   'C:\\Program Files\\Google\\Chrome\\Application\\chrome.exe',
 ]
 
-/** Looks for Chromium: first at CHROMIUM_PATH, then in the folders of PATH, then in the usual places. */
+/**
+ * Looks for Chromium: first at CHROMIUM_PATH, then in the folders of PATH, then in the usual places, and last where
+ * Playwright installs it.
+ */
 export function findChromium(): string | undefined {
   const folders = (process.env.PATH ?? '').split(delimiter)
-  return [
+  const isThere = (path: string) => path && existsSync(path)
+  const found = [
     process.env.CHROMIUM_PATH ?? '',
     ...folders.flatMap(folder => names.map(name => join(folder, name))),
     ...places,
-  ].find(path => path && existsSync(path))
+  ].find(isThere)
+  // On some systems, `executablePath` throws, because Playwright has no Chromium for them.
+  return found ?? [chromium.executablePath()].find(isThere)
 }
 
 export const phone = { width: 390, height: 844 }

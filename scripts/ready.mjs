@@ -36,19 +36,17 @@ const isInstalled = ([path, { version, optional }]) => {
 if (!Object.entries(json('package-lock.json').packages).every(isInstalled))
   run('npm', ['ci', '--include=dev', '--no-fund', '--no-audit'])
 
-const installSystem = (...command) => {
-  const [first, ...rest] = process.getuid?.() === 0 ? command : ['sudo', ...command]
-  run(first, rest)
-}
-/** Installs Debian packages. If that fails, for example without a network or root rights, it prints why and goes on. */
-const installDebian = (...names) => {
+/** Runs commands that install something. If one fails, for example without a network, it prints why and goes on. */
+const install = (...commands) => {
   try {
-    installSystem('apt-get', 'update')
-    installSystem('apt-get', 'install', '-y', ...names)
+    for (const [command, ...args] of commands) run(command, args)
   } catch (error) {
     console.error(error.message)
   }
 }
+const asRoot = (...command) => (process.getuid?.() === 0 ? command : ['sudo', ...command])
+const installDebian = (...names) =>
+  install(asRoot('apt-get', 'update'), asRoot('apt-get', 'install', '-y', ...names))
 const isDebian = existsSync('/usr/bin/apt-get')
 
 const hasChromium = () => {
@@ -60,13 +58,27 @@ const hasChromium = () => {
   }
 }
 
-if (process.argv.includes('--chromium') && !hasChromium()) {
-  if (isDebian) installDebian('chromium', 'fonts-noto-cjk')
-  else if (existsSync('/usr/bin/dnf'))
-    installSystem('dnf', 'install', '-y', 'chromium', 'google-noto-sans-cjk-fonts')
+const hasChineseFont = () => {
+  try {
+    return execFileSync('fc-list', [':lang=zh']).length > 0
+  } catch {
+    return false
+  }
+}
+
+if (process.argv.includes('--chromium')) {
+  if (isDebian && !hasChineseFont()) installDebian('fonts-noto-cjk')
   if (!hasChromium()) {
-    console.error('The browser tests need Chromium. Install it, or name it in CHROMIUM_PATH.')
-    process.exit(1)
+    if (isDebian) installDebian('chromium')
+    else if (existsSync('/usr/bin/dnf'))
+      install(asRoot('dnf', 'install', '-y', 'chromium', 'google-noto-sans-cjk-fonts'))
+    // Ubuntu, macOS and Windows, for example, have no package of it.
+    if (!hasChromium())
+      install(['npx', 'playwright-core', 'install', '--with-deps', '--no-shell', 'chromium'])
+    if (!hasChromium()) {
+      console.error('The browser tests need Chromium. Install it, or name it in CHROMIUM_PATH.')
+      process.exit(1)
+    }
   }
 }
 

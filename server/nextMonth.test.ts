@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { womenCoupon } from './data/coupons'
 import { createSampleServer } from './sampleServer'
 
 // These tests turn the clock ahead while the server runs: past midnight, the end of a month or the day of an exam.
@@ -136,12 +137,13 @@ test('an expired coupon is offered nowhere, and an order that still names it is 
     const { price, origin_price } = festival.lists[3]
     return [sale.coupons?.length, Number(origin_price) - Number(price), women.lists?.length]
   }
-  at('2027-12-31T23:59:00+08:00')
+  const lastMinute = `${womenCoupon.finish_time}T23:59:00+08:00`
+  at(lastMinute)
   await ask('coupon/receive_action', { id: 1 })
   const { mc_ids } = (await get('course/payment?id=103')).info
   expect([mc_ids, await offered()]).toEqual(['1', [2, 10, 3]])
 
-  at('2028-01-01T00:00:00+08:00')
+  vi.setSystemTime(Date.parse(lastMinute) + 60_000)
   const order = { id: 103, pay_type: 2, mc_ids }
   expect(await ask('course/payment_action', order)).toMatchObject({ code: 0 })
   expect(await offered()).toEqual([undefined, 0, undefined])

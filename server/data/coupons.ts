@@ -1,5 +1,6 @@
 import { refuse, remembered, success } from '../respond'
 import { sampleUser, type User } from '../users'
+import { thisYear } from './dates'
 
 /**
  * `type`: how the coupon lowers a price. 1: by `money`, 2: by `money`, if the price is at least `full_money`, 3: to
@@ -32,8 +33,8 @@ const coupon = (id: number, name: string, rest: Partial<Coupon>): Coupon => ({
   object_id: 0,
   object_type: 0,
   main_type: 1,
-  start_time: '2026-06-01',
-  finish_time: '2027-12-31',
+  start_time: `${thisYear() - 1}-06-01`,
+  finish_time: `${thisYear() + 1}-12-31`,
   ...rest,
 })
 
@@ -81,8 +82,18 @@ const given = [
   ),
   coupon(51, '开学季题库券', { money: '20.00', object_id: 107, object_type: 1 }),
   coupon(52, '口袋书尝鲜券', { type: 3, discount_num: 85, object_id: 503, object_type: 2 }),
-  coupon(61, '会员日满减券', { type: 2, money: '30.00', full_money: '199', finish_time: '2026-06-18' }),
-  coupon(62, '图书节立减券', { money: '5.00', main_type: 0, object_type: 2, finish_time: '2026-06-30' }),
+  coupon(61, '会员日满减券', {
+    type: 2,
+    money: '30.00',
+    full_money: '199',
+    finish_time: `${thisYear() - 1}-06-18`,
+  }),
+  coupon(62, '图书节立减券', {
+    money: '5.00',
+    main_type: 0,
+    object_type: 2,
+    finish_time: `${thisYear() - 1}-06-30`,
+  }),
 ]
 const usedBefore = [51, 52]
 

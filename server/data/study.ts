@@ -18,6 +18,7 @@ import {
   ownedCourses,
   triedCourses,
 } from './courses'
+import { thisYear } from './dates'
 import { materialOf, ownMaterials } from './materials'
 import { membership } from './memberships'
 import { videoFigures } from './videoCourses'
@@ -79,7 +80,7 @@ const theClass = {
   id: 7001,
   name: '2027护士资格考试 全科精讲班',
   cover_img: picture('course', '护士资格\n全科精讲班'),
-  effective_day: '2027-12-31',
+  effective_day: `${thisYear() + 1}-12-31`,
   video_course_num: lectures.length,
   exam_course_num: 3,
 }
