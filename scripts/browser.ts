@@ -32,6 +32,8 @@ export async function launchBrowser(): Promise<Browser> {
   if (!executablePath) throw new Error('Chromium is missing: `node scripts/ready.mjs --chromium` installs it')
   return chromium.launch({
     executablePath,
+    // In other locales, Chromium saves a file with a Chinese name as "download".
+    env: { ...process.env, LC_ALL: 'C.UTF-8' },
     args: [
       '--disable-background-networking',
       '--disable-component-update',

@@ -73,8 +73,10 @@ if (process.argv.includes('--chromium')) {
     else if (existsSync('/usr/bin/dnf'))
       install(asRoot('dnf', 'install', '-y', 'chromium', 'google-noto-sans-cjk-fonts'))
     // Ubuntu, macOS and Windows, for example, have no package of it.
-    if (!hasChromium())
-      install(['npx', 'playwright-core', 'install', '--with-deps', '--no-shell', 'chromium'])
+    if (!hasChromium()) {
+      install(['npx', 'playwright-core', 'install-deps', 'chromium'])
+      install(['npx', 'playwright-core', 'install', '--no-shell', 'chromium'])
+    }
     if (!hasChromium()) {
       console.error('The browser tests need Chromium. Install it, or name it in CHROMIUM_PATH.')
       process.exit(1)

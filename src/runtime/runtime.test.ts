@@ -4,6 +4,7 @@ import { defineComponent, h } from 'vue'
 import { after } from '@/utils/clock'
 import { openPage } from '../../tests/openPage'
 import { pressBack } from './backKey'
+import { NeedsNewStart } from './code'
 import { confirm, msg } from './feedback'
 import { oneAtATime } from './oneAtATime'
 import { onBackPress, onHide, onLoad, onReady, onShow, onUnload, usePage } from './page'
@@ -267,6 +268,25 @@ test('when a tab’s code fails to load, other tabs still open, and the tab can 
   await settle()
   await tap('重新加载')
   await vi.waitFor(() => expect(text()).toContain('study'))
+})
+
+test('one tap starts the app anew if the browser never asks again for code that got lost', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  const startAnew = vi.fn(async () => {})
+  vi.stubGlobal('startAnew', startAnew)
+  let reason = new TypeError('offline')
+  const { settle, tap, text } = await openPage('/pages/index/index', {
+    pages: {
+      './pages/index/index.vue': page('home'),
+      './pages/study/study.vue': () => Promise.reject(reason),
+    },
+  })
+  switchTab('/pages/study/study')
+  await settle().catch(() => {})
+  await vi.waitFor(() => expect(text()).toContain('重新加载'))
+  reason = new NeedsNewStart()
+  await tap('重新加载').catch(() => {})
+  await vi.waitFor(() => expect(startAnew).toHaveBeenCalledOnce())
 })
 
 test('backOr goes back, also to the app around the frame; if it can’t, it opens the given page', async () => {

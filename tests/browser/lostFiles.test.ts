@@ -23,6 +23,8 @@ const server = createServer((request, response) => {
     listener(request, response)
   }
 })
+// Each request gets a connection of its own: WebKit can crash when one that it uses again is cut off.
+server.maxRequestsPerSocket = 1
 await new Promise<void>(resolve => server.listen(0, '127.0.0.1', resolve))
 const origin = `http://127.0.0.1:${(server.address() as AddressInfo).port}`
 afterAll(() => {
