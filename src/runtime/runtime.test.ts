@@ -270,23 +270,31 @@ test('when a tab’s code fails to load, other tabs still open, and the tab can 
   await vi.waitFor(() => expect(text()).toContain('study'))
 })
 
-test('one tap starts the app anew if the browser never asks again for code that got lost', async () => {
+test.each([
+  ['starts the app anew', '/pages/study/study', 1],
+  ['doesn’t interrupt a user who has left the page', '/pages/index/index', 0],
+])('if the browser never asks again for lost code, a tap on "重新加载" %s', async (_, place, starts) => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   const startAnew = vi.fn(async () => {})
   vi.stubGlobal('startAnew', startAnew)
-  let reason = new TypeError('offline')
-  const { settle, tap, text } = await openPage('/pages/index/index', {
-    pages: {
-      './pages/index/index.vue': page('home'),
-      './pages/study/study.vue': () => Promise.reject(reason),
-    },
+  let code = Promise.reject(new TypeError('offline'))
+  const { settle, find, text } = await openPage('/pages/index/index', {
+    pages: { './pages/index/index.vue': page('home'), './pages/study/study.vue': () => code },
   })
   switchTab('/pages/study/study')
   await settle().catch(() => {})
   await vi.waitFor(() => expect(text()).toContain('重新加载'))
-  reason = new NeedsNewStart()
-  await tap('重新加载').catch(() => {})
-  await vi.waitFor(() => expect(startAnew).toHaveBeenCalledOnce())
+
+  let fail = (_: Error) => {}
+  code = new Promise((_, reject) => {
+    fail = reject
+  })
+  find('重新加载')!.click()
+  switchTab(place)
+  fail(new NeedsNewStart())
+  await settle().catch(() => {})
+  await new Promise(resolve => setTimeout(resolve))
+  expect(startAnew).toHaveBeenCalledTimes(starts)
 })
 
 test('backOr goes back, also to the app around the frame; if it can’t, it opens the given page', async () => {
